@@ -137,7 +137,7 @@ test("an admin learns from a refusal who has gone, and that they are no admin an
   await expect(page.getByRole("button", { name: /^Remove|Invite people/ })).toHaveCount(0);
 });
 
-test("a look that can't be saved says why and stays chosen, and a new name leaves the editor alone", async () => {
+test("a look that can't be saved says why and stays chosen, and a name that isn’t saved is told of elsewhere", async () => {
   const { page, cloud } = await openChat();
   const method = "WorkspaceService/UpdateWorkspaceAgent";
   await page.getByRole("link", { name: "Zumo", exact: true }).hover();
@@ -159,4 +159,10 @@ test("a look that can't be saved says why and stays chosen, and a new name leave
   await save.click();
   await expect(page.getByRole("textbox", { name: "Name" })).toHaveValue("Pip");
   expect(cloud.cloud.state.workspaces[0]).toMatchObject({ agentName: "Pip", agentAvatar: "custom" });
+
+  cloud.setFaults({ [method]: { delayMs: 1000, code: "unavailable" } });
+  await page.getByRole("textbox", { name: "Name" }).fill("Juno");
+  await page.keyboard.press("Enter");
+  await page.keyboard.press("Escape");
+  await expect(page.getByText("Your bot didn’t change").first()).toBeVisible();
 });

@@ -1,9 +1,6 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { Link } from "@tanstack/react-router";
 import { useState } from "react";
 import { type Workspace, WorkspaceRole } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
-import { workspaceClient } from "~/pages/api/clients/workspace.ts";
-import { workspacesQuery } from "~/pages/api/queries.ts";
 import { lookMedia } from "~/pages/base/look-media.ts";
 import { mineId } from "~/pages/repositories/places.ts";
 import { filesPaneKey, type HomePanelSearch } from "~/pages/threads/tabs/home-search.ts";
@@ -19,6 +16,7 @@ import { listRowVariants } from "~/pages/ui/rows.tsx";
 import { BotLookPicker } from "./bot-look-picker.tsx";
 import { BotNameField } from "./bot-name-field.tsx";
 import { BotPastWork } from "./bot-past-work.tsx";
+import { useAgentChange } from "./use-agent-change.ts";
 
 interface BotCardProps {
   readonly workspace: Workspace;
@@ -30,38 +28,19 @@ type View = "card" | "look" | "work";
 
 const botCardTitles = { look: "Customize your bot", work: "Past chats" } as const;
 
-type AgentChange = Partial<Pick<Workspace, "agentName" | "agentAvatar" | "agentColor">>;
-
 /** Who the workspace's bot is, with its look and its past work behind it. */
 export function BotCard({ workspace, open, onOpenChange }: BotCardProps) {
   const [view, setView] = useState<View>("card");
   const name = workspace.agentName || "Zumo";
-  const naming = useAgentChange(workspace);
-  const dressing = useAgentChange(workspace, () => setView("card"));
-  const show = (next: View) => {
-    dressing.reset();
-    setView(next);
-  };
   const close = () => {
-    naming.reset();
-    show("card");
+    setView("card");
     onOpenChange(false);
   };
   const isLook = view === "look";
   return (
     <Dialog size={isLook ? "screen" : "sm"} open={open} onOpenChange={close}>
       {view === "card" ? (
-        <>
-          <Card
-            workspace={workspace}
-            name={name}
-            isSaving={naming.isPending}
-            onSave={naming.mutate}
-            onShow={show}
-            onLeave={close}
-          />
-          {naming.error && <ErrorNotice variant="banner" error={naming.error} />}
-        </>
+        <Card workspace={workspace} name={name} onShow={setView} onLeave={close} />
       ) : (
         <div
           className={cn(
@@ -73,19 +52,14 @@ export function BotCard({ workspace, open, onOpenChange }: BotCardProps) {
             variant="ghost"
             size="sm"
             className={isLook ? "absolute start-4 top-3 in-data-desktop:start-20" : "-ms-2 self-start"}
-            onClick={() => show("card")}
+            onClick={() => setView("card")}
           >
             <BackIcon />
             {name}
           </Button>
           <DialogTitle display={isLook}>{botCardTitles[view]}</DialogTitle>
           {isLook ? (
-            <BotLookPicker
-              workspace={workspace}
-              pending={dressing.isPending}
-              error={dressing.error}
-              onSave={dressing.mutate}
-            />
+            <BotLookPicker workspace={workspace} onSaved={() => setView("card")} />
           ) : (
             <BotPastWork workspaceId={workspace.id} onOpen={close} />
           )}
@@ -95,32 +69,9 @@ export function BotCard({ workspace, open, onOpenChange }: BotCardProps) {
   );
 }
 
-/** Changes the bot's name or look. Each change waits for the one before, and leaves the rest as the service has it. */
-function useAgentChange({ id: workspaceId }: Workspace, onSaved?: () => void) {
-  const queries = useQueryClient();
-  return useMutation({
-    scope: { id: `agent-${workspaceId}` },
-    async mutationFn(change: AgentChange) {
-      const { workspaces } = await queries.fetchQuery({ ...workspacesQuery, staleTime: 0 });
-      const { agentName, agentAvatar, agentColor } = workspaces.find(({ id }) => id === workspaceId) ?? {};
-      await workspaceClient.updateWorkspaceAgent({
-        workspaceId,
-        ...{ agentName, agentAvatar, agentColor },
-        ...change,
-      });
-    },
-    async onSuccess() {
-      await queries.invalidateQueries({ queryKey: workspacesQuery.queryKey });
-      onSaved?.();
-    },
-  });
-}
-
 interface CardProps {
   readonly workspace: Workspace;
   readonly name: string;
-  readonly isSaving: boolean;
-  readonly onSave: (change: AgentChange) => void;
   readonly onShow: (view: View) => void;
   /** The person follows a link. */
   readonly onLeave: () => void;
@@ -129,7 +80,8 @@ interface CardProps {
 const personalityFile = "/.zumo/SOUL.md";
 const memoryFolder = "/.zumo/memory";
 
-function Card({ workspace, name, isSaving, onSave, onShow, onLeave }: CardProps) {
+function Card({ workspace, name, onShow, onLeave }: CardProps) {
+  const naming = useAgentChange(workspace);
   const { view } = useWorkspaceViewLinks(workspace.id);
   const isAdmin = workspace.role === WorkspaceRole.ADMIN;
   const { clip, image } = lookMedia(workspace.agentAvatar, workspace.agentColor);
@@ -154,7 +106,7 @@ function Card({ workspace, name, isSaving, onSave, onShow, onLeave }: CardProps)
       <DialogTitle display className={isAdmin ? "sr-only" : ""}>
         {name}
       </DialogTitle>
-      {isAdmin && <BotNameField name={name} pending={isSaving} onSave={onSave} />}
+      {isAdmin && <BotNameField name={name} pending={naming.isPending} onSave={naming.mutate} />}
       <DialogDescription className="sr-only">Your organization’s bot</DialogDescription>
       <div className={groupClass}>
         <BotCardLink label="Personality" search={view(personalityFile)} onNavigate={onLeave} />
@@ -167,6 +119,7 @@ function Card({ workspace, name, isSaving, onSave, onShow, onLeave }: CardProps)
       <div className={groupClass}>
         <BotCardLink label={botCardTitles.work} onClick={() => onShow("work")} />
       </div>
+      {naming.error && <ErrorNotice variant="banner" error={naming.error} className="w-full text-start" />}
     </div>
   );
 }

@@ -9,17 +9,16 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { LookCarousel } from "~/pages/ui/looks/look-carousel.tsx";
 import { lookChoices, wornLook } from "~/pages/ui/looks/look-choices.ts";
 import { LookPalette } from "~/pages/ui/looks/look-palette.tsx";
+import { useAgentChange } from "./use-agent-change.ts";
 
 interface BotLookPickerProps {
   readonly workspace: Workspace;
-  readonly pending: boolean;
-  /** Why the last look wasn't saved. */
-  readonly error: unknown;
-  readonly onSave: (look: { readonly agentAvatar: string; readonly agentColor: string }) => void;
+  readonly onSaved: () => void;
 }
 
 /** Dresses the bot in a ready-made look, or paints it. */
-export function BotLookPicker({ workspace, pending, error, onSave }: BotLookPickerProps) {
+export function BotLookPicker({ workspace, onSaved }: BotLookPickerProps) {
+  const { mutate, isPending, error } = useAgentChange(workspace);
   const [look, setLook] = useState(workspace.agentAvatar || botLooks[0]!.id);
   const [color, setColor] = useState(workspace.agentColor);
   const [painted, setPainted] = useState<readonly string[]>([]);
@@ -39,7 +38,7 @@ export function BotLookPicker({ workspace, pending, error, onSave }: BotLookPick
   };
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (!pending) onSave({ agentAvatar: look, agentColor: chosenColor });
+    if (!isPending) mutate({ agentAvatar: look, agentColor: chosenColor }, { onSuccess: onSaved });
   };
   return (
     <form
@@ -60,8 +59,8 @@ export function BotLookPicker({ workspace, pending, error, onSave }: BotLookPick
         />
       </div>
       <LookPalette looks={data?.looks} color={chosenColor} onPick={paint} />
-      {!!error && <ErrorNotice variant="banner" error={error} className="w-full" />}
-      <Button type="submit" pending={pending} className="self-center">
+      {error && <ErrorNotice variant="banner" error={error} className="w-full" />}
+      <Button type="submit" pending={isPending} className="self-center">
         Save
       </Button>
     </form>
