@@ -167,9 +167,8 @@ interface ShellCommandsProps {
 function ShellCommands({ workspaceId, isSignedIn, isSettings, lastSpace, onGo }: ShellCommandsProps) {
   const navigate = useNavigate();
   const open = useShellDialog();
-  const places = usePlaceHistory();
-  const { back, forward } = places;
-  useMouseSteps((direction) => isSignedIn && places[direction]?.());
+  const { back, forward } = usePlaceHistory();
+  useMouseSteps();
   const { list: spaces } = useSpaces(workspaceId);
   const panel = useHomePanelSearch();
   useShortcuts("app", undefined, {

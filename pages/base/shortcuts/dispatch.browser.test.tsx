@@ -5,6 +5,7 @@ import { userEvent } from "vitest/browser";
 import type { ShortcutScope } from "~/packages/agreed/shortcuts.ts";
 import {
   pushCancelHandler,
+  runCommandAt,
   runMenuCommand,
   useMenuCommand,
   useShortcuts,
@@ -181,3 +182,23 @@ function About() {
   useMenuCommand("app.about", call("about"));
   return null;
 }
+
+test("a mouse’s own button runs the command of the region that it points at, while that has a use for it", () => {
+  let hasFolder = true;
+  const back = { when: () => hasFolder, run: call("folder") };
+  const { getByText } = render(
+    <>
+      <Region scope="app" everywhere handlers={{ "app.back": call("place") }} />
+      <Region scope="library" handlers={{ "library.back": back }}>
+        <p>Files</p>
+      </Region>
+      <p>Chat</p>
+    </>,
+  );
+  const press = (text: string) => runCommandAt(getByText(text), ["library.back", "app.back"]);
+  press("Files");
+  press("Chat");
+  hasFolder = false;
+  press("Files");
+  expect(calls).toEqual(["folder", "place", "place"]);
+});

@@ -112,6 +112,16 @@ export function runMenuCommand(id: string): boolean {
     );
 }
 
+/** Runs the first of some commands that is there where the mouse was pressed: those of the innermost region come first. */
+export function runCommandAt(target: Element, ids: readonly ShortcutId[]): void {
+  const event = new KeyboardEvent("keydown");
+  const newest = registrations.toReversed();
+  const around = innermostFirst(newest.filter((one) => isAround(one, target)));
+  [...around, ...newest.filter(({ element }) => !element)].some(({ scope, live }) =>
+    ids.some((id) => scope === shortcutCommands[id].scope && tryHandler(live.handlers[id], event, "")),
+  );
+}
+
 /** Runs the command of a key press that a screen has heard itself, from an embedded editor or frame. */
 export function dispatchShortcut(event: KeyboardEvent): boolean {
   if (isComposition(event)) return false;
