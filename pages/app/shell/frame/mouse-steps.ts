@@ -18,9 +18,11 @@ export function useMouseSteps(): void {
       const ids = commands[event.button];
       if (!ids) return;
       event.preventDefault();
+      // Nothing changes below a dialog.
+      if (event.type !== "mouseup" || document.querySelector(".dialog-backdrop")) return;
       // What a page in a frame has heard comes from the window itself.
       const target = event.target instanceof Element ? event.target : document.body;
-      if (event.type === "mouseup") runCommandAt(target, ids);
+      runCommandAt(target, ids);
     };
     const hearing = new AbortController();
     for (const type of ["mousedown", "mouseup"] as const)
