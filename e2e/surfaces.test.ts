@@ -90,6 +90,22 @@ test("an answer on a notification that doesn’t arrive waits in the chat", asyn
   chat.leave();
 });
 
+test("an answer on a notification outlives the app, also when that quits before it has given up", async () => {
+  const zumo = await launch({ signedInAs: "maya@tidewater.example" });
+  const { cloud } = zumo;
+  await openStudio(zumo.page);
+  const chat = await openChat(cloud.origin, { token: zumo.token });
+  await looksAt(chat, false, zumo);
+  await chat.send("Ask me something");
+  await expect.poll(() => notifications(zumo)).toMatchObject([{ body: "Who is it for?" }]);
+  cloud.setFaults({ "SessionService/AnswerQuestion": { cut: true } });
+  await newest(zumo, "answer", "My sister");
+  await zumo.restart();
+  await openStudio(zumo.page);
+  await expect(zumo.page.getByRole("textbox", { name: /^Answer to/ })).toHaveText("My sister");
+  chat.leave();
+});
+
 test("the service knows whether the person is there", async () => {
   const { app, cloud } = await launch({ signedInAs: "maya@tidewater.example" });
   const state = () => cloud.cloud.state.devices.map((device) => device.state);

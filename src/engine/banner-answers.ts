@@ -1,4 +1,3 @@
-import { randomUUID } from "node:crypto";
 import { ConnectError, createClient, type Transport } from "@connectrpc/connect";
 import { errorCode, isFromService } from "~/packages/agreed/retry-after.ts";
 import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
@@ -26,12 +25,12 @@ export function bannerAnswers(
   report: (message: NotificationFailedMessage | UnsentReplyMessage) => void,
   log: Log,
   clock: Clock,
-): (action: BannerAction, person: AbortSignal) => Promise<void> {
+): (action: BannerAction, id: string, person: AbortSignal) => Promise<void> {
   const sessions = createClient(SessionService, api);
   const notifications = createClient(NotificationService, api);
 
   /** The call that carries it out. The service, which may have acted without an answer, does nothing twice. */
-  const callFor = (action: BannerAction): (() => Promise<unknown>) => {
+  const callFor = (action: BannerAction, requestId: string): (() => Promise<unknown>) => {
     const { id, kind, session: sessionId, subject, workspace: workspaceId } = action.banner;
     if (action.verb !== "reply") {
       const decision = { workspaceId, approvalId: subject, approve: action.verb === "allow" };
@@ -41,7 +40,7 @@ export function bannerAnswers(
       const answer = { workspaceId, questionId: subject, answer: action.text };
       return () => sessions.answerQuestion(answer, soon);
     }
-    const message = { workspaceId, sessionId, requestId: randomUUID(), text: action.text };
+    const message = { workspaceId, sessionId, requestId, text: action.text };
     return async () => {
       await sessions.sendMessage(message, soon);
       await notifications
@@ -50,9 +49,9 @@ export function bannerAnswers(
     };
   };
 
-  return async (action, person) => {
+  return async (action, id, person) => {
     const { banner, verb } = action;
-    const call = callFor(action);
+    const call = callFor(action, id);
     const begunAt = clock.now();
     let failure = await failureOf(call);
     let isAgain = false;

@@ -88,10 +88,10 @@ test("the agent's question comes as a banner, is answered there, and is gone", a
   await eventually(() => expect(news()).toMatchObject({ badge: 1, show: [{ kind: "question" }] }));
 
   const banner = news()!.show[0]!;
-  await engine.notifications.act({ banner, verb: "reply", text: "Long" });
+  await engine.notifications.act({ banner, verb: "reply", text: "Long" }, "Long");
   const gone = { badge: 0, remove: [{ id: banner.id, key: banner.key }] };
   await eventually(() => expect(posted).toContainEqual(expect.objectContaining(gone)));
-  await engine.notifications.act({ banner, verb: "reply", text: "Short" });
+  await engine.notifications.act({ banner, verb: "reply", text: "Short" }, "Short");
   expect(posted).toContainEqual({ type: "notification-failed", banner, handled: true });
 });
 

@@ -64,7 +64,9 @@ port.on("message", ({ data, ports }) => {
       engine?.notifications.woke();
       return;
     case "notification":
-      void engine?.notifications.act(message.action);
+      void engine?.notifications
+        .act(message.action, message.deed)
+        .finally(() => port.postMessage({ type: "done", deed: message.deed }));
       return;
     case "this-mac":
       engine?.actOnThisMac(message.action);

@@ -176,7 +176,7 @@ test.each<[BannerAction, string[]]>([
   [{ banner: banner("question"), verb: "reply", text: "Long" }, ["answer subject Long"]],
   [{ banner: banner("agent_reply"), verb: "reply", text: "Thanks" }, ["send chat Thanks", "read id"]],
 ])("carries out %o", async (action, expected) => {
-  await engine.act(action);
+  await engine.act(action, "deed");
   expect(calls).toEqual(expected);
   expect(posted).toEqual([]);
 });
@@ -188,13 +188,13 @@ test.each([
 ])("tells of an action refused as %s", async (code, told) => {
   refusal = refused(code);
   const action = { banner: banner("approval"), verb: "deny" } as const;
-  await engine.act(action);
+  await engine.act(action, "deed");
   expect(posted).toEqual([{ type: "notification-failed", banner: action.banner, ...told }]);
 });
 
 test("says nothing of an action that worked though its answer got lost", async () => {
   isAnswerLost = true;
-  const acted = engine.act({ banner: banner("approval"), verb: "allow" });
+  const acted = engine.act({ banner: banner("approval"), verb: "allow" }, "deed");
   await clock.play(0);
   refusal = refused("not_pending");
   await clock.play(1000);
@@ -206,7 +206,7 @@ test("says nothing of an action that worked though its answer got lost", async (
 test("a reply is sent again while nothing answers, and then given back, but to nobody else", async () => {
   refusal = new ConnectError("No route.", Code.Unavailable);
   const action = { banner: { ...banner("agent_reply"), link: "zumo://chat" }, verb: "reply", text: "Thanks" };
-  const acted = engine.act(action as BannerAction);
+  const acted = engine.act(action as BannerAction, "reply");
   await clock.play(60_000);
   await acted;
   expect(calls).toEqual(Array(4).fill("send chat Thanks"));
@@ -216,7 +216,7 @@ test("a reply is sent again while nothing answers, and then given back, but to n
   ]);
 
   posted = [];
-  const left = engine.act(action as BannerAction);
+  const left = engine.act(action as BannerAction, "reply");
   await clock.play(0);
   engine.changed(true);
   await clock.play(60_000);

@@ -25,7 +25,8 @@ export interface Notifications {
   presence(presence: Presence): void;
   /** The computer woke: its open connections may be dead. */
   woke(): void;
-  act(action: BannerAction): Promise<void>;
+  /** The id is the same when another engine does it again. */
+  act(action: BannerAction, id: string): Promise<void>;
 }
 
 interface Options {
@@ -82,7 +83,7 @@ export function notifications({ api, deviceID, app, log, report, clock }: Option
       reports.giveUp();
       reportPresence();
     },
-    act: (action) => act(action, person.signal),
+    act: (action, id) => act(action, id, person.signal),
   };
 
   async function watch(watched: AbortSignal): Promise<void> {

@@ -8,7 +8,7 @@ export type ToEngine =
   | { readonly type: "connect"; readonly page: number }
   | { readonly type: "presence"; readonly presence: Presence }
   | { readonly type: "woke" }
-  | { readonly type: "notification"; readonly action: BannerAction }
+  | NotificationDeed
   | { readonly type: "this-mac"; readonly action: ThisMacAction }
   /** The app is about to end. Answered by "finished", once what people said or pressed has arrived. */
   | { readonly type: "finish" }
@@ -23,6 +23,8 @@ export type FromEngine =
   | { readonly type: "show-window" }
   | { readonly type: "this-mac"; readonly mac: ThisMacSummary }
   | { readonly type: "finished" }
+  /** What the person did on a notification has arrived, or was told not to have. */
+  | { readonly type: "done"; readonly deed: string }
   | Ask;
 
 /** The first message: everything the engine builds its services from. */
@@ -118,6 +120,13 @@ export interface Banner {
   /** The approval or question the banner is about. */
   readonly subject: string;
   readonly decideInChat: boolean;
+}
+
+/** Under its id, the service takes a reply once, whichever engine sends it. */
+export interface NotificationDeed {
+  readonly type: "notification";
+  readonly deed: string;
+  readonly action: BannerAction;
 }
 
 export type BannerAction =

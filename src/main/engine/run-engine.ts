@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { join } from "node:path";
 import {
   app,
@@ -54,7 +55,7 @@ export function runEngine(options: HostOptions): Engine<UtilityProcess, WebFrame
   );
   const showBanners = banners(
     noticeCentre,
-    (action) => engine.tell({ type: "notification", action }),
+    (action) => engine.tell({ type: "notification", deed: randomUUID(), action }),
     options.openLink,
     log,
   );

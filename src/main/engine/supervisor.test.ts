@@ -1,8 +1,8 @@
 import { EventEmitter } from "node:events";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { EngineInit, ToEngine } from "~/src/shared/engine-messages.ts";
+import type { Banner, EngineInit, ToEngine } from "~/src/shared/engine-messages.ts";
 import { appLife } from "../life.ts";
-import { type AnswerText, type EngineHost, superviseEngine } from "./supervisor.ts";
+import { type AnswerText, type EngineHost, type EngineReport, superviseEngine } from "./supervisor.ts";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -111,21 +111,32 @@ test("pages get their ports in time: now, at the next start, or after a notice",
   expect(processes[1]!.received).toEqual([{ type: "init" }, { type: "connect", page: 2 }]);
 });
 
-test("a reply written on a notification while no engine runs reaches the next one, once", () => {
-  const { engine, processes } = supervised();
-  const reply = { type: "notification", action: { verb: "reply", text: "Thanks" } } as ToEngine;
+test("a reply written on a notification is told to every engine until one has sent it, and given back at the end", async () => {
+  const reported: EngineReport[] = [];
+  const { engine, processes } = supervised({ report: (message) => void reported.push(message) });
+  const [first, second] = ["Thanks", "Later"].map((text): ToEngine => ({
+    type: "notification",
+    deed: text,
+    action: { banner: { link: "zumo://chat" } as Banner, verb: "reply", text },
+  }));
   engine.startEngine();
   processes[0]!.emit("exit", 1);
   engine.tell({ type: "woke" });
-  engine.tell(reply);
+  engine.tell(first!);
   vi.advanceTimersByTime(500);
+  engine.tell(second!);
+  processes[1]!.emit("message", { type: "done", deed: "Thanks" });
   processes[1]!.emit("exit", 1);
   vi.advanceTimersByTime(1000);
+  const finished = engine.finish();
+  processes[2]!.emit("message", { type: "finished" });
+  await finished;
   expect(processes.map(({ received }) => received)).toEqual([
     [{ type: "init" }],
-    [{ type: "init" }, reply],
-    [{ type: "init" }],
+    [{ type: "init" }, first, second],
+    [{ type: "init" }, second, { type: "finish" }],
   ]);
+  expect(reported).toEqual([{ type: "unsent-reply", link: "zumo://chat", reply: "Later" }]);
 });
 
 test("an answer reaches only the engine that asked", async () => {

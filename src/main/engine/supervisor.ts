@@ -1,6 +1,13 @@
 import { longestFarewellMs } from "~/packages/agreed/leaving.ts";
 import { channels } from "~/packages/agreed/page-messages.ts";
-import type { Answer, Ask, EngineInit, FromEngine, ToEngine } from "~/src/shared/engine-messages.ts";
+import type {
+  Answer,
+  Ask,
+  EngineInit,
+  FromEngine,
+  NotificationDeed,
+  ToEngine,
+} from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 import type { AppLife } from "../life.ts";
 
@@ -25,7 +32,7 @@ interface PageFrame<Port> {
 }
 
 /** What the engine tells of by itself. */
-export type EngineReport = Exclude<FromEngine, Ask | { readonly type: "finished" }>;
+export type EngineReport = Exclude<FromEngine, Ask | { readonly type: "finished" | "done" }>;
 
 export type AnswerText = Pick<Answer, "text" | "error">;
 
@@ -50,11 +57,14 @@ export interface Engine<Process, Frame> {
   readonly onStart: (listener: () => void) => void;
   /** Gives a page its own port to the engine, as soon as one runs. */
   readonly connect: (frame: Frame) => void;
-  /** Tells the running engine. Without one, only what people did on a notification waits for the next. */
+  /** Tells the running engine. What people did on a notification is told to each, until one of them has done it. */
   readonly tell: (message: ToEngine) => void;
   /** Answers the engine that asked, unless it has ended since. */
   readonly answer: (engine: Process, id: number, answer: AnswerText) => void;
-  /** Gives the engine time to bring to the service what people have just said or pressed. */
+  /**
+   * Gives the engine time to bring to the service what people have just said or pressed. A reply on a notification that it
+   * hasn't brought there by then is given back.
+   */
   readonly finish: () => Promise<void>;
 }
 
@@ -64,8 +74,8 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
 ): Engine<Process, Frame> {
   const { life, log } = host;
   const waiting = new Set<Frame>();
-  /** What people did on notifications while no engine ran. */
-  let untold: readonly ToEngine[] = [];
+  /** What people did on notifications. */
+  let undone: readonly NotificationDeed[] = [];
   let current: Process | undefined;
   let starts = 0;
   let restarts = 0;
@@ -91,8 +101,7 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
     engine.on("exit", (code) => ended(engine, code, performance.now() - startedAt));
     engine.on("message", (message) => receive(engine, message));
     engine.postMessage(host.init());
-    for (const message of untold) engine.postMessage(message);
-    untold = [];
+    for (const deed of undone) engine.postMessage(deed);
     for (const listener of listeners) listener();
     const connected = connectWaiting();
     if (starts === 1) return;
@@ -121,8 +130,8 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
   }
 
   function tell(message: ToEngine): void {
-    if (current) current.postMessage(message);
-    else if (message.type === "notification") untold = [...untold, message];
+    current?.postMessage(message);
+    if (message.type === "notification") undone = [...undone, message];
   }
 
   function ended(engine: Process, code: number, ranMs: number): void {
@@ -144,6 +153,10 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
       finished();
       return;
     }
+    if (message.type === "done") {
+      undone = undone.filter(({ deed }) => deed !== message.deed);
+      return;
+    }
     if (!("id" in message)) {
       if (engine === current) host.report(message);
       return;
@@ -163,16 +176,20 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
     });
   }
 
-  function finish(): Promise<void> {
-    if (!current) return Promise.resolve();
-    return new Promise((resolve) => {
-      const limit = setTimeout(resolve, longestFarewellMs);
-      finished = () => {
-        clearTimeout(limit);
-        resolve();
-      };
-      current?.postMessage({ type: "finish" });
-    });
+  async function finish(): Promise<void> {
+    if (current)
+      await new Promise<void>((resolve) => {
+        const limit = setTimeout(resolve, longestFarewellMs);
+        finished = () => {
+          clearTimeout(limit);
+          resolve();
+        };
+        current?.postMessage({ type: "finish" });
+      });
+    for (const { action } of undone)
+      if (action.verb === "reply")
+        host.report({ type: "unsent-reply", link: action.banner.link, reply: action.text });
+    undone = [];
   }
 
   const onStart = (listener: () => void): void => void listeners.push(listener);
