@@ -60,6 +60,11 @@ class FilesKeeper {
     else if (!this.#isLive) this.#ask();
   }
 
+  /** For whoever has found a file elsewhere that was moved while nobody followed it. */
+  found(file: MovedFile): void {
+    this.#tellMoved([file]);
+  }
+
   /** Reads everything again, for somebody who wants to be sure. */
   refresh(): void {
     updateReads(this.#kept, unknownChanges);
@@ -68,11 +73,6 @@ class FilesKeeper {
   get #kept() {
     const { workspaceId, repoId: repositoryId } = this.#repository;
     return { cache: this.#cache, workspaceId, repositoryId };
-  }
-
-  /** For whoever has found a file elsewhere that was moved while nobody followed it. */
-  found(file: MovedFile): void {
-    this.#tellMoved([file]);
   }
 
   #nodeAt(path: string): ZmfsNode | undefined {

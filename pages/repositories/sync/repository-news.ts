@@ -27,10 +27,11 @@ export interface News {
   /** The main branch may have a newer revision. */
   readonly revised: boolean;
   readonly thumbnails: boolean;
+  /** The news arrive, for the first time or again. What was read before may be older than they are. */
   readonly caughtUp: boolean;
   /** The service can't tell what has happened since the connection broke. */
   readonly resync: boolean;
-  /** What has changed can't be told, so everything is read again. */
+  /** Something has changed, and nobody can tell what. */
   readonly full: boolean;
   readonly nodes: ReadonlySet<string>;
 }

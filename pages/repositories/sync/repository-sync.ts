@@ -47,7 +47,7 @@ export function syncRepository(sync: Sync, signal: AbortSignal): () => void {
     const taken = news;
     news = noNews;
     const from = reached || listingRevision(sync);
-    if (taken.changed || taken.full)
+    if (taken.changed || taken.caughtUp)
       search ??= setTimeout(() => {
         search = undefined;
         refreshSearches(sync, "repository-files");
@@ -55,7 +55,7 @@ export function syncRepository(sync: Sync, signal: AbortSignal): () => void {
     const known = mainBranch()?.headRevisionId;
     let to = from;
     try {
-      if (taken.revised || taken.full) to = await repeatWhenLost(sync.readHead, { signal });
+      if (taken.revised || taken.full || taken.caughtUp) to = await repeatWhenLost(sync.readHead, { signal });
       const changes = { from: from || to, to, nodes: taken.nodes, media: taken.thumbnails || taken.caughtUp };
       const find = () => findTouchedFiles(sync, changes, sync.client, sync.lookUp);
       const touched = await repeatWhenLost(find, { signal });
@@ -84,7 +84,7 @@ export function syncRepository(sync: Sync, signal: AbortSignal): () => void {
   sync.follow({ workspaceId: sync.workspaceId, repoId: repositoryId }, signal, {
     changed: (events) => tell(readEvents(events, mainBranch()?.branchId)),
     thumbnails: () => tell({ thumbnails: true }),
-    caughtUp: (resync) => tell({ caughtUp: true, full: true, resync }),
+    caughtUp: (resync) => tell({ caughtUp: true, resync }),
     live: sync.onLive,
     rejected: sync.onEnded,
   });
@@ -121,7 +121,8 @@ function paced(work: () => Promise<void>, signal: AbortSignal): () => void {
 /** Puts the changes into what is cached, and reads again what can't take them in. */
 function refresh(sync: Sync, news: News, touched: TouchedFiles): void {
   const { cache, repositoryId } = sync;
-  if (news.changed || news.full)
+  const isWhole = news.full || news.caughtUp;
+  if (news.changed || news.caughtUp)
     for (const queryKey of [
       queryKeys.projectHistory(repositoryId),
       queryKeys.projectFileHistory(repositoryId),
@@ -129,13 +130,13 @@ function refresh(sync: Sync, news: News, touched: TouchedFiles): void {
     ])
       void cache.invalidateQueries({ queryKey });
   refreshSearches(sync, "repository-media");
-  if (news.full || news.nodes.size > 0)
+  if (isWhole || news.nodes.size > 0)
     void cache.invalidateQueries({ queryKey: queryKeys.zmfsConflicts(repositoryId) });
-  if (news.thumbnails || news.full) refreshThumbnails(sync);
+  if (news.thumbnails || isWhole) refreshThumbnails(sync);
 
-  const folders = news.full ? "all" : touched.folders;
+  const folders = isWhole ? "all" : touched.folders;
   // Whoever has just begun to follow has read the files themselves a moment ago.
-  const paths = news.resync || (news.changed && news.full) ? "all" : touched.paths;
+  const paths = news.full || news.resync ? "all" : touched.paths;
   updateReads(sync, { ...touched, folders, paths }, { restarts: news.caughtUp });
 }
 
