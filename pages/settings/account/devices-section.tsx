@@ -15,6 +15,7 @@ import { SettingsSection } from "~/pages/ui/settings-rows.tsx";
 import { ShowMore } from "~/pages/ui/show-more.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
+import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
 import { deviceActivity, deviceName } from "./device-texts.ts";
 
 const devicesQuery = queryOptions({
@@ -31,6 +32,7 @@ export function DevicesSection() {
   const rowsId = useId();
   const [isExpanded, setExpanded] = useState(false);
   const [isAsking, setAsking] = useState(false);
+  const tellLate = useLateFailure();
   const signOut = useMutation({
     mutationFn: ({ id }: SignedInDevice) =>
       doOnce(`sign out ${id}`, () => authClient.signOutDevice({ deviceId: id }), isNotFound),
@@ -43,8 +45,11 @@ export function DevicesSection() {
         (known) => known && { ...known, devices: known.devices.filter(({ id }) => id !== device.id) },
       );
     },
-    // It may have signed itself out.
-    onError: () => queries.invalidateQueries({ queryKey: devicesQuery.queryKey }),
+    onError(error, device) {
+      tellLate(`${deviceName(device)} wasn’t signed out`, error);
+      // It may have signed itself out.
+      return queries.invalidateQueries({ queryKey: devicesQuery.queryKey });
+    },
   });
   const devices = (list.data?.devices ?? []).toSorted((a, b) => Number(b.current) - Number(a.current));
   const others = devices.filter(({ current }) => !current);

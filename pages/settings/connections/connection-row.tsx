@@ -13,6 +13,7 @@ import { MoreIcon } from "~/pages/ui/icons.tsx";
 import { Menu, MenuContent, MenuItem, MenuTrigger } from "~/pages/ui/menu.tsx";
 import { SettingsField } from "~/pages/ui/settings-rows.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
+import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
 import { useOrganization } from "../scope/organization-scope.tsx";
 import { connectionFacts } from "./connection-state.ts";
 import { connectionProvidersQuery } from "./connections-query.ts";
@@ -29,7 +30,7 @@ export function ConnectionRow({ provider, starting, onConnect }: ConnectionRowPr
   const { id, name, connection } = provider;
   const organization = useOrganization();
   const disconnect = useDisconnect(organization.id, provider);
-  const change = useEnabledChange(organization.id, id);
+  const change = useEnabledChange(organization.id, provider);
   const disconnectButton = useRef<HTMLButtonElement>(null);
   const menuButton = useRef<HTMLButtonElement>(null);
   const [asking, setAsking] = useState<"disconnect" | "turn off">();
@@ -145,14 +146,18 @@ function useDisconnect(organizationId: string, { id, name, connection }: Connect
 }
 
 /** Turns a provider on or off for everybody. It runs until the list tells what the service made of it. */
-function useEnabledChange(organizationId: string, provider: string) {
+function useEnabledChange(organizationId: string, { id, name }: ConnectionProvider) {
   const queries = useQueryClient();
   const [failure, setFailure] = useState<unknown>();
+  const tellLate = useLateFailure();
   const change = useMutation({
     onMutate: () => setFailure(undefined),
     mutationFn: (enabled: boolean) =>
-      connectionClient.setProviderEnabled({ organizationId, provider, enabled }),
-    onError: setFailure,
+      connectionClient.setProviderEnabled({ organizationId, provider: id, enabled }),
+    onError(error, enabled) {
+      setFailure(error);
+      tellLate(`${name} wasn’t turned ${enabled ? "on" : "off"}`, error);
+    },
     onSettled: () =>
       queries.invalidateQueries({ queryKey: connectionProvidersQuery(organizationId).queryKey }),
   });

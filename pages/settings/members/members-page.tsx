@@ -21,6 +21,7 @@ import { PageHeading } from "~/pages/ui/page-pieces.tsx";
 import { FirstQueryError } from "~/pages/ui/query-state.tsx";
 import { SegmentedControl } from "~/pages/ui/segmented.tsx";
 import { Skeleton, SkeletonInline, SkeletonRows } from "~/pages/ui/skeleton.tsx";
+import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
 import { OrganizationFullDialog } from "../organizations/organization-full-dialog.tsx";
 import { useOrganization } from "../scope/organization-scope.tsx";
 import { InvitationList } from "./invitation-list.tsx";
@@ -193,6 +194,7 @@ function NobodyShown({ isSearching }: { readonly isSearching: boolean }) {
 function useRoleChange(organizationId: string) {
   const queries = useQueryClient();
   const viewerId = useUserId();
+  const tellLate = useLateFailure();
   return useMutation({
     mutationFn: ({ userId, role }: { readonly userId: string; readonly role: RoleName }) =>
       doOnce(
@@ -201,6 +203,7 @@ function useRoleChange(organizationId: string) {
         // Whoever is no longer an admin by it can't ask again.
         (error) => userId === viewerId && isPermissionDenied(error),
       ),
+    onError: (error) => tellLate("The role didn’t change", error),
     onSettled(_answer, _error, { userId }) {
       // The person's own rights reach into everything.
       if (userId === viewerId) return queries.invalidateQueries();

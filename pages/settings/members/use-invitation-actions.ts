@@ -5,6 +5,7 @@ import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { isNotFound, isOrganizationFull } from "~/pages/api/errors.ts";
 import { doOnce } from "~/pages/api/repeat.ts";
 import { toast } from "~/pages/ui/toast.tsx";
+import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
 import { membersQuery } from "./members-query.ts";
 
 const sentMs = 2000;
@@ -32,6 +33,7 @@ export function useInvitationActions(organizationId: string, onFull: (error: unk
       if (!error) setSent({ id });
     },
   });
+  const tellLate = useLateFailure();
   const cancel = useMutation({
     mutationFn: (invitationId: string) =>
       doOnce(
@@ -44,6 +46,7 @@ export function useInvitationActions(organizationId: string, onFull: (error: unk
       const email = list?.invitations.find(({ id }) => id === canceled)?.email;
       toast(email ? `Invitation to ${email} canceled` : "Invitation canceled");
     },
+    onError: (error) => tellLate("The invitation wasn’t canceled", error),
     onSettled: () => void refresh(),
   });
   return {

@@ -5,6 +5,7 @@ import { userClient } from "~/pages/api/clients/user.ts";
 import { Avatar } from "~/pages/ui/avatar.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
 import { prepareIdentityImage } from "./prepare-image.ts";
 
 interface Props {
@@ -31,12 +32,15 @@ export function IdentityImageField({
   const picker = useRef<HTMLInputElement>(null);
   const queries = useQueryClient();
   const refresh = () => Promise.all(invalidates.map((queryKey) => queries.invalidateQueries({ queryKey })));
+  const tellLate = useLateFailure();
+  const onError = (failure: Error) => tellLate("The picture didn’t change", failure);
   const upload = useMutation({
     mutationFn: async (file: File) =>
       userClient.uploadImage({ target, organizationId, data: await prepareIdentityImage(file) }),
     onSuccess: refresh,
+    onError,
   });
-  const removal = useMutation({ mutationFn: onRemove, onSuccess: refresh });
+  const removal = useMutation({ mutationFn: onRemove, onSuccess: refresh, onError });
   const isBusy = upload.isPending || removal.isPending;
   const error = upload.error ?? removal.error;
   return (
