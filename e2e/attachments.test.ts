@@ -28,6 +28,7 @@ test("a picture is attached, outlasts a reload, is sent and seen in the message"
   await zumo.reload();
   await expect(messages).toBeVisible();
   await expect(cup).toBeVisible();
+  await expect(page.getByRole("textbox", { name: "Instruction for Zumo" })).toBeFocused();
   await page.keyboard.type("Our cup");
   await page.keyboard.press("Enter");
   await expect(tiles).toHaveCount(0);

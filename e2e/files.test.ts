@@ -159,7 +159,7 @@ test("the keyboard and the list stay where the person is, whatever comes and goe
 
   // The menu had the focus before, and must not have it again once the file is gone.
   await page.getByRole("button", { name: "Account menu" }).press("Enter");
-  await page.keyboard.press("Escape");
+  await press(page.getByRole("menuitem", { name: "Settings" }), "Escape");
   await item("M101").focus();
   await page.keyboard.press("ArrowRight");
   await expect(item("M102")).toBeFocused();

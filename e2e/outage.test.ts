@@ -3,6 +3,7 @@ import { cutStreams } from "./cut-streams.ts";
 import { launch, test } from "./launch.ts";
 import { setNetwork } from "./network.ts";
 import { field, openChat } from "./open-chat.ts";
+import { press } from "./press.ts";
 import { openStudio } from "./studio.ts";
 
 const retryAfterSeconds = 3;
@@ -53,7 +54,7 @@ test("without a network, what is asked fails at once, and what was typed is kept
 
   await page.getByRole("link", { name: "Back to app" }).click();
   await expect(field(page)).toHaveText(message);
-  await page.keyboard.press("Enter");
+  await press(field(page), "Enter");
   await expect(page.getByRole("log").getByText(message, { exact: true })).toHaveCount(1);
 });
 
