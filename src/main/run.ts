@@ -168,7 +168,8 @@ export function run({ launch, executable, own, takeLinks, log }: Program, config
   const window = show();
   takeLinks((link) => openLink(link, true));
   void log("window");
-  window.once("ready-to-show", () => {
+  // The window shows already, and only one that waits for it is told that it can be shown.
+  window.webContents.once("dom-ready", () => {
     void log("window:painted");
     installed.scan(process.argv.includes(handedOverArgument));
   });

@@ -229,7 +229,8 @@ export class BrowserWindow extends Surface implements ShownWindow, Pick<Electron
     contents.on("stand-in:blur", () => this.blur());
     contents.on("stand-in:resize", () => this.emit("resize"));
     contents.on("stand-in:painted", () => {
-      if (!this.painted) this.emit("ready-to-show");
+      // Only a window that waits to be shown is told.
+      if (!this.painted && !this.visible) this.emit("ready-to-show");
       this.painted = true;
     });
     contents.on("page-title-updated", (event: { readonly defaultPrevented: boolean }, title: string) => {

@@ -243,7 +243,9 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
         void this.joinDocument();
       },
     });
-    devtools.on("Page.domContentEventFired", () => this.emit("dom-ready", preventable()));
+    devtools.on("Page.domContentEventFired", () => {
+      if (this.url) this.emit("dom-ready", preventable());
+    });
     devtools.on("Page.loadEventFired", () => {
       if (this.url) this.emit("did-finish-load");
     });

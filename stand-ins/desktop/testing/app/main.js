@@ -82,6 +82,5 @@ void app.whenReady().then(() => {
     height: 700,
     webPreferences: { preload: join(here, "preload.cjs"), additionalArguments: ["--origin=app://zumo"] },
   });
-  window.once("ready-to-show", () => seen.push(["painted"]));
   void window.loadURL("app://zumo/#/start");
 });
