@@ -42,7 +42,7 @@ export function sendInvitation(
   const sender = cloud.state.people.find((one) => one.id === invitation.inviterId);
   // Who skipped the welcome hasn't told a name.
   const inviter = sender?.name || sender?.email || organization.name;
-  const link = `http://zumo.localhost/invite?code=${invitation.code}`;
+  const link = `${cloud.origin()}/invite?code=${invitation.code}`;
   sendMail(cloud, {
     to: invitation.email,
     subject: "You’re invited to an organization on Zumo",
