@@ -29,6 +29,10 @@ export const drawingLimits = {
     /** With each as often as others refer to it. */
     shapes: 50_000,
   },
+  pdf: {
+    /** Of drawing a page, such as a line or a colour. */
+    steps: 300_000,
+  },
   model: {
     /** Also what the meshes are made of, as often as each is shown. */
     nodes: 20_000,

@@ -1,4 +1,5 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
+import { drawPage } from "../pdf/pdf-library.ts";
 
 interface Job {
   readonly slide: number;
@@ -67,7 +68,7 @@ export class SlideRenderQueue {
     const viewport = page.getViewport({ scale: width / page.getViewport({ scale: 1 }).width });
     canvas.width = Math.floor(viewport.width);
     canvas.height = Math.floor(viewport.height);
-    const task = page.render({ canvas, viewport });
+    const task = drawPage(page, { canvas, viewport });
     signal.addEventListener("abort", () => task.cancel());
     await task.promise;
     // A long deck would keep the pictures of all its slides.

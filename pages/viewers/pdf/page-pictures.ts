@@ -1,4 +1,5 @@
 import type { PDFDocumentProxy, RenderTask } from "pdfjs-dist";
+import { drawPage } from "./pdf-library.ts";
 import { devicePixelCap } from "./use-pdf.ts";
 
 /** How far from the view pages are made ready. */
@@ -77,12 +78,13 @@ export class PagePictures {
     const next = document.createElement("canvas");
     next.width = width;
     next.height = Math.floor(viewport.height);
-    const task = page.render({ canvas: next, viewport });
+    const task = drawPage(page, { canvas: next, viewport });
     drawing.task = task;
     try {
       await task.promise;
-    } catch {
-      return;
+    } catch (error) {
+      // Of a page that is too intricate, what has been drawn is shown.
+      if (!(error instanceof RangeError)) return;
     }
     if (drawing.task !== task || this.#near.get(canvas) !== drawing) return;
     canvas.width = next.width;

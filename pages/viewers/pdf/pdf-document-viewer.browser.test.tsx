@@ -5,8 +5,9 @@ import "~/pages/ui/styles.css";
 import { makePdf } from "../testing/make-pdf.ts";
 import { PdfDocumentViewer } from "./pdf-document-viewer.tsx";
 
-function open(pages: readonly string[], size = 1000n) {
-  const url = URL.createObjectURL(new Blob([makePdf(pages)], { type: "application/pdf" }));
+function open(file: readonly string[] | string, size = 1000n) {
+  const content = typeof file === "string" ? file : makePdf(file);
+  const url = URL.createObjectURL(new Blob([content], { type: "application/pdf" }));
   return render(
     <div style={{ width: 700, height: 600 }}>
       <PdfDocumentViewer url={url} name="Book.pdf" size={size} />
@@ -95,4 +96,28 @@ test("says what can't be shown, and asks for nothing that is too large", async (
   expect(await findByText("This file can't be shown here.")).toBeVisible();
   rerender(<PdfDocumentViewer url="data:,broken" name="Book.pdf" size={64n * 1024n * 1024n + 1n} />);
   await findByText("This file is too large to preview.");
+});
+
+test("a page that unfolds to a billion lines shows as far as it could be drawn", async () => {
+  const shape = (content: string, next: number) =>
+    `<< /Length ${content.length} /Subtype /Form /BBox [0 0 600 800] /Resources << /XObject << /Next ${next} 0 R >> >> >> stream\n${content}\nendstream`;
+  const objects = [
+    "<< /Type /Catalog /Pages 2 0 R >>",
+    "<< /Type /Pages /Count 1 /Kids [3 0 R] >>",
+    "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 600 800] /Contents 4 0 R /Resources << /XObject << /Next 5 0 R >> >> >>",
+    shape("0 0 600 800 re f /Next Do", 5),
+    ...Array.from({ length: 7 }, (_, index) => shape("/Next Do ".repeat(10), index + 6)),
+    shape("0 g ".repeat(100), 0),
+  ];
+  const body = objects.map((object, index) => `${index + 1} 0 obj ${object} endobj\n`).join("");
+  const { container, findByText } = open(`%PDF-1.7\n${body}trailer << /Root 1 0 R >>`);
+  await findByText("Page 1 of 1");
+  const middle = () => {
+    const canvas = container.querySelector<HTMLCanvasElement>("canvas[data-page]")!;
+    return canvas
+      .getContext("2d")!
+      .getImageData(canvas.width / 2, canvas.height / 2, 1, 1)
+      .data.join();
+  };
+  await expect.poll(middle).toBe("0,0,0,255");
 });

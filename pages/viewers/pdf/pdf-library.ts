@@ -1,5 +1,10 @@
-import type { PDFWorker } from "pdfjs-dist";
-import type { DocumentInitParameters, PDFDocumentLoadingTask } from "pdfjs-dist/types/src/display/api";
+import type { PDFPageProxy, PDFWorker, RenderTask } from "pdfjs-dist";
+import type {
+  DocumentInitParameters,
+  PDFDocumentLoadingTask,
+  RenderParameters,
+} from "pdfjs-dist/types/src/display/api";
+import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 import { loadOnce } from "~/pages/base/load-once.ts";
 
 type PdfLibrary = typeof import("pdfjs-dist");
@@ -29,6 +34,20 @@ export function openPdf(
     BinaryDataFactory: LibraryData,
     useWorkerFetch: false,
     verbosity: 0,
+  });
+}
+
+/** Draws a page. A few lines of a file can stand for billions, all of which would be kept: then it ends in a `RangeError`. */
+export function drawPage(
+  page: PDFPageProxy,
+  place: Pick<RenderParameters, "canvas" | "viewport">,
+): RenderTask {
+  return page.render({
+    ...place,
+    operationsFilter(_, { argsArray }) {
+      if (argsArray.length > drawingLimits.pdf.steps) throw new RangeError("The page is too intricate.");
+      return true;
+    },
   });
 }
 
