@@ -8,6 +8,9 @@ interface FirstPage {
   readonly isLocked: boolean;
 }
 
+/** A few lines of a file can stand for billions. Drawing them, the service would answer nobody. */
+const mostSteps = 300_000;
+
 /** Draws a PDF's first page, its longer side `size` pixels long. */
 export async function openPdf(bytes: Uint8Array, size: number): Promise<FirstPage> {
   provideNewerFeatures();
@@ -24,7 +27,14 @@ export async function openPdf(bytes: Uint8Array, size: number): Promise<FirstPag
     const plain = page.getViewport({ scale: 1 });
     const viewport = page.getViewport({ scale: size / Math.max(plain.width, plain.height) });
     const canvas = createCanvas(Math.round(viewport.width), Math.round(viewport.height));
-    await page.render({ canvas: canvas as never, viewport }).promise;
+    await page.render({
+      canvas: canvas as never,
+      viewport,
+      operationsFilter(_, { argsArray }) {
+        if (argsArray.length > mostSteps) throw new RangeError("The page is too intricate.");
+        return true;
+      },
+    }).promise;
     return { canvas, pages: document.numPages, isLocked: false };
   } catch (error) {
     if (error instanceof Error && error.name === "PasswordException") return { pages: 0, isLocked: true };
