@@ -29,6 +29,12 @@ export const drawingLimits = {
     /** With each as often as others refer to it. */
     shapes: 50_000,
   },
+  sheet: {
+    /** In UTF-16 units, of one cell among the others. */
+    cell: 1000,
+    /** Of the one that is read. */
+    activeCell: 32_767,
+  },
   pdf: {
     /** Of drawing a page, such as a line or a colour. */
     steps: 300_000,

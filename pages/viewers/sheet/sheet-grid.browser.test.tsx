@@ -1,4 +1,5 @@
 import { render, screen, within } from "@testing-library/react";
+import type { ComponentProps } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "~/pages/ui/styles.css";
@@ -6,7 +7,7 @@ import { Toaster } from "~/pages/ui/toast.tsx";
 import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
 import { columnName } from "./cell-names.ts";
 import type { RenderedSheet } from "./grid-rendition.ts";
-import { SheetGrid, type SheetGridProps } from "./sheet-grid.tsx";
+import { SheetGrid } from "./sheet-grid.tsx";
 
 const rowCount = 2000;
 const columnCount = 30;
@@ -28,7 +29,7 @@ const short: RenderedSheet = { name: "Short", rows: 2, columns: 2, cells: [["1",
 
 beforeEach(() => page.viewport(900, 600));
 
-function open(props: Partial<SheetGridProps> = {}) {
+function open(props: Partial<ComponentProps<typeof SheetGrid>> = {}) {
   render(
     <TooltipProvider>
       <div style={{ height: 560 }}>
@@ -158,4 +159,11 @@ test("a plain table has no tabs, and its first row stays", () => {
   expect(screen.queryByRole("tablist")).toBeNull();
   const header = cell("A1").closest<HTMLElement>(".sticky")!;
   expect(header.offsetHeight).toBe(49);
+});
+
+test("a cell that holds a whole book doesn't hold up the others", () => {
+  const book = { ...short, cells: [["word ".repeat(200_000), "2"]] };
+  open({ rendition: { sheets: [book] } });
+  expect(cell("2")).toBeVisible();
+  expect(document.body.textContent.length).toBeLessThan(40_000);
 });

@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { useKeyArea } from "~/pages/viewers/use-key-area.ts";
 import { stopShortcutKey } from "../stop-shortcut-key.ts";
@@ -70,6 +71,7 @@ export function SheetGrid(props: SheetGridProps & { readonly rendition: GridRend
   const rect = useMemo(() => selectionRect(anchor, focus, sheet, sheet.merges), [anchor, focus, sheet]);
   const merge = sheet.merges.find((one) => containsCell(one, anchor));
   const active = merge ? { row: merge.top, column: merge.left } : anchor;
+  const activeText = sheet.formulas.get(cellName(active)) ?? sheet.cells[active.row]?.[active.column] ?? "";
 
   const selectAll = () => {
     if (!isEmpty)
@@ -105,7 +107,7 @@ export function SheetGrid(props: SheetGridProps & { readonly rendition: GridRend
           />
           {/* Where there isn't room for the search beside it, it has a line of its own all the time. */}
           <p className="max-h-16 min-h-8 @max-3xl:col-span-full @max-3xl:row-start-2 min-w-0 overflow-y-auto py-1.5 text-sm wrap-anywhere whitespace-pre-wrap">
-            {sheet.formulas.get(cellName(active)) ?? sheet.cells[active.row]?.[active.column]}
+            {activeText.slice(0, drawingLimits.sheet.activeCell)}
           </p>
           <div className="flex min-w-0 justify-end">
             <SheetFind

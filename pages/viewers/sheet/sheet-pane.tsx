@@ -1,4 +1,5 @@
 import { memo, type ReactNode } from "react";
+import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { type Cell, cellCount, overlap, type Rectangle } from "./cells.ts";
 import { type Offsets, sizeAt } from "./offsets.ts";
@@ -110,7 +111,7 @@ export function SheetPane(props: SheetPaneProps) {
                 isMatch(pattern, text) && "bg-warning-tint",
               )}
             >
-              <span className="truncate">{text}</span>
+              <span className="truncate">{text.slice(0, drawingLimits.sheet.cell)}</span>
             </span>
           </div>
         );
@@ -184,7 +185,7 @@ const SheetRow = memo(function SheetRow(props: SheetRowProps) {
             className={cellLook(looksNumeric(text), isMatch(pattern, text))}
             style={{ width: sizeAt(offsets, column) }}
           >
-            {text}
+            {text.slice(0, drawingLimits.sheet.cell)}
           </div>
         );
       })}
