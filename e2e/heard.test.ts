@@ -42,7 +42,12 @@ test("an answer is read out once, and neither what one has written oneself nor w
   await say(page, "Hello");
   await expect(page.getByRole("list", { name: "Suggested replies" })).toBeVisible();
   expect((await heard()).filter((text) => text.includes("good to meet you"))).toHaveLength(1);
-  expect((await heard()).filter((text) => /Thank you|Hello$/.test(text))).toEqual([]);
+
+  await page.getByRole("complementary").getByRole("link", { name: "Kiln & Co" }).click();
+  await expect(log).toHaveAttribute("aria-live", "polite");
+  await say(page, "Good evening");
+  await expect(page.getByRole("list", { name: "Suggested replies" })).toBeVisible();
+  expect((await heard()).filter((text) => /Thank you$|Hello$|Good evening$/.test(text))).toEqual([]);
 });
 
 test("of a long run, the agent's words and what it waits for are read out, and not its every step", async () => {
@@ -81,9 +86,16 @@ async function listen(page: Page): Promise<() => Promise<readonly string[]>> {
       return [name, ...[...node.childNodes].map(wordsOf)].join(" ");
     };
     new MutationObserver((changes) => {
+      // What only moves is taken out and put in again.
+      const moved = new Set(changes.flatMap(({ removedNodes }) => [...removedNodes]));
       for (const { target, addedNodes } of changes) {
         if (!(target instanceof Element) || isSilent(target)) continue;
-        const words = [...addedNodes].map(wordsOf).join(" ").replaceAll(/\s+/g, " ").trim();
+        const words = [...addedNodes]
+          .filter((node) => !moved.has(node))
+          .map(wordsOf)
+          .join(" ")
+          .replaceAll(/\s+/g, " ")
+          .trim();
         if (words) heardSoFar.push(words);
       }
     }).observe(document.body, { childList: true, subtree: true });

@@ -6,6 +6,7 @@ import { TextWithMentions } from "~/pages/message-editor/text-with-mentions.tsx"
 import type { Receipt } from "~/pages/threads/log/delivery-receipt.ts";
 import type { ReadMark } from "~/pages/threads/log/turn-blocks.ts";
 import { splitQuotes } from "~/pages/threads/sending/quotes.ts";
+import { wasSentHere } from "~/pages/threads/sending/use-sent-messages.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { AnswerIcon } from "~/pages/ui/icons.tsx";
 import { CopyMessageButton } from "./copy-message-button.tsx";
@@ -31,7 +32,7 @@ interface UserMessageProps {
   readonly waits?: boolean;
   /** It came in while the agent was working, and was read then. */
   readonly joined?: ReadMark | undefined;
-  /** Several people write here, and nobody knows which of them wrote this. */
+  /** Several people write here, and the log doesn't tell which of them wrote this. */
   readonly isShared: boolean;
   /** It isn't on its way any more. */
   readonly isLogged?: boolean;
@@ -51,8 +52,7 @@ const noNotes: readonly FileAnnotations[] = [];
 /** What the person wrote, wherever it is on its way to the agent. */
 export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
   const { requestId, text, attachments = noFiles, annotations = noNotes, ui, unread, waits, joined } = props;
-  // Others may have written it, which is told once. Nobody needs to hear again what they have just written.
-  const isHeard = props.isShared && props.isLogged === true;
+  const isOthers = props.isShared && !wasSentHere(requestId);
   const [wantsEdit, setWantsEdit] = useState(false);
   if (wantsEdit && !unread?.queued) setWantsEdit(false);
   const isEditing = wantsEdit && unread !== undefined && unread.queued;
@@ -63,8 +63,9 @@ export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
       data-request={requestId}
       data-waits={waits ? "" : undefined}
       role="group"
-      aria-label={props.isShared ? "A message of this Space" : "You"}
-      aria-live={isHeard ? undefined : "off"}
+      aria-label={isOthers ? "A message of this Space" : "You"}
+      // Others' messages are read out once. Nobody needs to hear again what they have just written.
+      aria-live={isOthers && props.isLogged ? undefined : "off"}
       className="group/message flex flex-col items-end gap-1.5"
     >
       <MessageAttachments paths={attachments} annotations={annotations} />

@@ -91,8 +91,13 @@ export function sendOut(draftKey: string, message: Outgoing, isWritten: boolean,
   keepUnsent(draftKey, { type: "send", message, isWritten });
 }
 
+/** This very page has sent it, since it was opened. */
+export function wasSentHere(requestId: string): boolean {
+  return sentHere.has(requestId);
+}
+
 export function isOnItsWay({ requestId, state }: SentMessage): boolean {
-  return state === "sending" && sentHere.has(requestId);
+  return state === "sending" && wasSentHere(requestId);
 }
 
 /** It failed, or the page that sent it is gone, so that no answer to it will come. */
