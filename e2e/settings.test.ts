@@ -69,7 +69,14 @@ test("who runs out of credits buys some in the chat, and may think better of it"
   await fetch(checkout!, { method: "POST" });
   await expect(page.getByRole("heading", { name: /^Added [\d,]+.credits$/ })).toBeVisible();
   await page.getByRole("button", { name: "Done" }).click();
-  await expect(log).toBeVisible();
+
+  // Whoever closes the dialog and pays all the same is told, and has no reason to pay again.
+  await stopped.getByRole("button", { name: "Buy credits" }).click();
+  await pay.click();
+  await expect.poll(opened).toHaveLength(2);
+  await page.getByRole("dialog").getByRole("button", { name: "Cancel" }).click();
+  await fetch((await opened())[1]!, { method: "POST" });
+  await expect(page.getByText(/^Added [\d,]+.credits$/)).toBeVisible();
 });
 
 test("a bigger plan is chosen once, though the answer gets lost", async () => {

@@ -6,6 +6,7 @@ import { billingClient } from "~/pages/api/clients/billing.ts";
 import { billingQuery, useActiveOrganizationId, walletQuery } from "~/pages/api/credits.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { openExternalUrl } from "~/pages/platform/media.ts";
+import { formatCredits } from "~/pages/ui/money.ts";
 import { type PendingTopUp, purchasableCreditPacks, topUpArrived } from "./credit-rules.ts";
 import { usePayment } from "./use-payment.ts";
 
@@ -35,6 +36,7 @@ export function useBuyCredits(enabled = true): BuyCredits {
     query: walletQuery(packs.length > 0 ? organizationId : ""),
     hasArrived: topUpArrived,
     isShown: isOpen === true,
+    lateText: ({ micros }) => `Added ${formatCredits(micros)}`,
     async begin({ webProduct, creditMicros }: CreditPack, signal): Promise<PendingTopUp> {
       // An earlier purchase may have been paid since the wallet was last read.
       const { grants } = await queries.fetchQuery({ ...walletQuery(organizationId), staleTime: 0 });

@@ -1,6 +1,15 @@
-import { type QueryKey, useQuery, type UseQueryOptions } from "@tanstack/react-query";
+import {
+  type QueryClient,
+  type QueryKey,
+  useQuery,
+  useQueryClient,
+  type UseQueryOptions,
+} from "@tanstack/react-query";
 import { useState } from "react";
-import { useRequest } from "~/pages/api/use-request.ts";
+import { isFinalError } from "~/pages/api/errors.ts";
+import { hasRequest, useRequest } from "~/pages/api/use-request.ts";
+import { wait } from "~/pages/api/wait.ts";
+import { toast } from "~/pages/ui/toast.tsx";
 import { useDeadline } from "./use-deadline.ts";
 
 /** What is paid for in the browser, until the service has it. */
@@ -20,6 +29,8 @@ interface PaymentOptions<Choice, Awaited extends AwaitedPayment, Data, Key exten
   readonly hasArrived: (awaited: Awaited, data: Data | undefined) => boolean;
   /** Somebody looks at it. */
   readonly isShown: boolean;
+  /** What tells whoever closed the dialog, and paid all the same, that it has arrived. */
+  readonly lateText: (awaited: Awaited) => string;
 }
 
 interface Attempt<Choice> {
@@ -28,6 +39,8 @@ interface Attempt<Choice> {
 }
 
 const pollMs = 2000;
+const firstLatePollMs = 5000;
+const longestLatePollMs = 60_000;
 
 /**
  * A payment from its start until it has arrived, ran out of time or was given up. It belongs to its organization, so that
@@ -37,6 +50,7 @@ export function usePayment<Choice, Awaited extends AwaitedPayment, Data, Key ext
   options: PaymentOptions<Choice, Awaited, Data, Key>,
 ) {
   const { about, begin, query, hasArrived, isShown } = options;
+  const queries = useQueryClient();
   const [hasClosed, setClosed] = useState(false);
   const request = useRequest({
     about,
@@ -78,6 +92,34 @@ export function usePayment<Choice, Awaited extends AwaitedPayment, Data, Key ext
     forget: () => {
       setClosed(false);
       request.forget();
+      if (awaited && !isPaid) void tellLate(queries, options, awaited);
     },
   };
+}
+
+/**
+ * The payment page stays open in the browser when the dialog closes. Whoever pays there all the same mustn't take that for
+ * lost, and pay again.
+ */
+async function tellLate<Choice, Awaited extends AwaitedPayment, Data, Key extends QueryKey>(
+  queries: QueryClient,
+  { about, query, hasArrived, lateText }: PaymentOptions<Choice, Awaited, Data, Key>,
+  awaited: Awaited,
+): Promise<void> {
+  let waitMs = firstLatePollMs;
+  while (awaited.until && Date.now() < awaited.until.getTime()) {
+    await wait(waitMs);
+    waitMs = Math.min(waitMs * 2, longestLatePollMs);
+    // The next purchase tells of it.
+    if (hasRequest(queries, about)) return;
+    try {
+      const latest = await queries.fetchQuery({ ...query, staleTime: 0 });
+      if (!hasArrived(awaited, latest)) continue;
+      toast(lateText(awaited), { stays: true });
+      void queries.invalidateQueries({ queryKey: query.queryKey });
+      return;
+    } catch (error) {
+      if (isFinalError(error)) return;
+    }
+  }
 }

@@ -46,6 +46,7 @@ export function usePlanPayment({ organizationId, offering, isAsked, onClose }: P
     query,
     hasArrived: planLanded,
     isShown: true,
+    lateText: ({ plan }) => `You’re on ${plan.name}`,
     async begin(choice: Choice, signal): Promise<AwaitedPlan | undefined> {
       const latest = await queries.fetchQuery({ ...query, staleTime: 0 });
       signal.throwIfAborted();
