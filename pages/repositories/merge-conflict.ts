@@ -1,12 +1,14 @@
+import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import type { RepositorySource } from "./branches.ts";
 import { listConflicts, resolveConflict } from "./conflicts.ts";
 import { ConflictingWriteError, StaleWriteError } from "./edits.ts";
 import { mergeNewest } from "./merge-newest.ts";
 import { parentPath } from "./path-names.ts";
-import { retryOnRetryAfter } from "./retries.ts";
 import { byteOrderMark, type TextRead } from "./text-file.ts";
 import type { UnsavedEdit } from "./unsaved-edits.ts";
 import { writeTextFile } from "./write-text-file.ts";
+
+const settlePatienceMs = 10 * 60_000;
 
 /**
  * Two people have saved a text in the same moment, and the service keeps both versions. Where they can be merged, nobody has
@@ -33,12 +35,23 @@ export async function mergeConflict(
       return mergeConflict(source, path, edit, [...kept, error.admissionId]);
     throw error;
   }
-  for (const conflict of await retryOnRetryAfter(() => listConflicts(source, nodeId))) {
+  // Nobody waits for this. What can't be settled stays for people to choose from.
+  const settle = () => settleMerged(source, path, nodeId, kept);
+  repeatWhenLost(settle, { patienceMs: settlePatienceMs }).catch(() => undefined);
+  return { ...newest, text: merged.text, admissionId };
+}
+
+/** Ends the conflicts that hold nothing but versions that have been merged. */
+async function settleMerged(
+  source: RepositorySource,
+  path: string,
+  nodeId: string,
+  merged: readonly string[],
+): Promise<void> {
+  for (const conflict of await listConflicts(source, nodeId)) {
     const { alternatives, projected: keep } = conflict;
     const others = alternatives.filter((_, index) => index !== keep);
-    // What somebody else has kept beside the file waits for a choice.
-    if (others.every(({ node }) => kept.includes(node?.selection?.admissionId ?? "")))
+    if (others.every(({ node }) => merged.includes(node?.selection?.admissionId ?? "")))
       await resolveConflict(source, { conflict, keep, folder: parentPath(path) });
   }
-  return { ...newest, text: merged.text, admissionId };
 }

@@ -141,7 +141,7 @@ test("what two people save in the same moment is merged, and nobody has to choos
   await waitFor(() => expect(result.current).toMatchObject({ isSaving: false, isDirty: false }));
   const file = (await readTextFile(source, path))!;
   expect(file.text).toBe("Cups at eight.\n\nGlaze at noon.\n\nFire at four.\n");
-  expect(await listConflicts(source, file.nodeId!)).toEqual([]);
+  await vi.waitFor(async () => expect(await listConflicts(source, file.nodeId!)).toEqual([]));
   expect(onConflict).not.toHaveBeenCalled();
 });
 
