@@ -8,6 +8,7 @@ import { useWhereabouts } from "~/pages/repositories/use-whereabouts.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { iconSize, LockedIcon } from "~/pages/ui/icons.tsx";
+import { useLostFocus } from "~/pages/ui/lost-focus.ts";
 import { Notice } from "~/pages/ui/notice.tsx";
 import { CodeEditor } from "../code/code-editor.tsx";
 import { byteLength, documentLimit } from "./document-size.ts";
@@ -38,6 +39,8 @@ export function DocumentEditor({ isReadOnly, ...document }: DocumentEditorProps)
   const canSave = !isReadOnly && isDirty && !isBlocked && !isBusy && size <= limit;
   useShortcuts("editor", root, { "editor.save": { when: () => canSave, run: edit.save } });
   useKeptCaret(field, saved?.nodeId);
+  // "Reload" goes once it has done its work.
+  useLostFocus(root, () => field.current?.focus({ preventScroll: true }));
   useEffect(() => {
     // An unsaved text opens by itself, while the person may be writing to the agent.
     if (!isBlocked && !isFocusInUse()) field.current?.focus({ preventScroll: true });

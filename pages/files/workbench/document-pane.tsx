@@ -30,7 +30,8 @@ export function DocumentPane(props: DocumentPaneProps) {
   const { data: saved, error, isFetchedAfterMount, refetch } = useQuery(documentQuery(source, path));
   const role = useQuery(canWriteQuery(source.repository));
   const known = saved && !saved.pending ? saved.admissionId : "";
-  const isStale = isFetchedAfterMount && listed !== known && (!isUnsaved || listed === "");
+  // Typed text keeps the version that it began from, unless the file goes or comes back.
+  const isStale = isFetchedAfterMount && listed !== known && (!isUnsaved || !saved || listed === "");
   const wanted = isStale ? listed : undefined;
   useEffect(() => {
     if (wanted !== undefined) void refetch();
