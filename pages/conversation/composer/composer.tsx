@@ -123,6 +123,7 @@ export function Composer({
   };
   const dictation = useDictatedText({
     workspaceId,
+    sessionId,
     value,
     onChange,
     isInert,

@@ -6,6 +6,7 @@ import { useDictation } from "./use-dictation.ts";
 
 interface Composing {
   readonly workspaceId: string;
+  readonly sessionId: string;
   readonly value: string;
   readonly onChange: Dispatch<SetStateAction<string>>;
   /** Nothing can be sent right now. */
@@ -16,12 +17,12 @@ interface Composing {
 }
 
 /** Dictates into a composer. Words that were to be sent wait until they can be, unless the text is changed. */
-export function useDictatedText({ workspaceId, value, onChange, isInert, send, onDone }: Composing) {
+export function useDictatedText({ value, onChange, isInert, send, onDone, ...place }: Composing) {
   /** The text that is to be sent. */
   const pending = useRef<string>(undefined);
   const hasDictated = useRef(false);
   const isHere = useIsHere();
-  const dictation = useDictation(workspaceId, (words, wantsSend) => {
+  const dictation = useDictation(place, (words, wantsSend) => {
     if (wantsSend) pending.current = joined(value, words);
     if (!words) return;
     hasDictated.current = true;

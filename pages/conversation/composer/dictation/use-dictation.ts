@@ -44,27 +44,38 @@ const unavailableFailure: Failure = {
   text: { long: "Dictation isn’t available right now.", short: "Dictation isn’t available" },
 };
 
+/** What couldn't be transcribed, by chat: whoever looks elsewhere to help that, such as at a plan, can try it again. */
+const untranscribed = new Map<string, Failure>();
+onOtherPerson(() => untranscribed.clear());
+
 /**
  * Turns speech into words. They are given together with whether the person asked to send them, also when the view has gone
  * by then.
  */
-export function useDictation(workspaceId: string, onText: (words: string, send: boolean) => void) {
+export function useDictation(
+  { workspaceId, sessionId }: { readonly workspaceId: string; readonly sessionId: string },
+  onText: (words: string, send: boolean) => void,
+) {
   const client = use(SessionClientContext);
   const [phase, setPhase] = useState<Phase>("idle");
   const [stream, setStream] = useState<MediaStream>();
-  const [failure, setFailure] = useState<Failure>();
+  const [failure, setFailure] = useState(untranscribed.get(sessionId));
   const current = useRef<Dictation>(undefined);
   const hear = useLatest(onText);
   const isHere = useIsHere();
 
-  const finish = useCallback((own: Dictation, outcome: DictationOutcome, why?: Failure): void => {
-    current.current = undefined;
-    own.end.abort();
-    trackEvent({ case: "dictationEnded", value: { outcome, durationMs: own.elapsedMs() } });
-    setPhase("idle");
-    setStream(undefined);
-    setFailure(why);
-  }, []);
+  const finish = useCallback(
+    (own: Dictation, outcome: DictationOutcome, why?: Failure): void => {
+      current.current = undefined;
+      own.end.abort();
+      trackEvent({ case: "dictationEnded", value: { outcome, durationMs: own.elapsedMs() } });
+      setPhase("idle");
+      setStream(undefined);
+      setFailure(why);
+      if (why?.recording) untranscribed.set(sessionId, why);
+    },
+    [sessionId],
+  );
 
   const begin = (next: Phase, wantsSend = false): Dictation => {
     const end = new AbortController();
@@ -72,6 +83,7 @@ export function useDictation(workspaceId: string, onText: (words: string, send: 
     for (const letGo of [holdUnsavedWork(), onOtherPerson(() => end.abort())])
       end.signal.addEventListener("abort", letGo);
     current.current = own;
+    untranscribed.delete(sessionId);
     setFailure(undefined);
     setPhase(next);
     return own;
