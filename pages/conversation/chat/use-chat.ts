@@ -87,8 +87,9 @@ export function useChat(opened: OpenedChat): Chat {
     waits: waits.has(sessionId),
     taskLog,
   });
-  // The fold may be far up. What holds the agent up has to be in sight.
-  const isFolded = !taskLog && facts.calls.live && facts.thoughts.has(facts.liveBlock);
+  // The fold may be far up. What holds the agent up, or stops it, has to be in sight.
+  const isAtWork = facts.calls.live && !sending.stopping;
+  const isFolded = !taskLog && isAtWork && facts.thoughts.has(facts.liveBlock);
   return {
     ...place,
     name,
