@@ -429,6 +429,7 @@ test("a notice that something failed goes with its reason", async () => {
     sendMessage: (...call) =>
       failure ? Promise.reject(failure) : call[0].sessionId === "task" ? done() : client.sendMessage(...call),
     editSubmission: () => Promise.reject(new ConnectError("It has been read.", Code.FailedPrecondition)),
+    abortTurn: () => Promise.reject(new ConnectError("It goes on.", Code.Internal)),
   }));
   const done = () => Promise.resolve(create(SendMessageResponseSchema));
   chat.submit("Look");
@@ -455,7 +456,10 @@ test("a notice that something failed goes with its reason", async () => {
   chat.submit("Never mind");
   expect(chat.sending().error).toBeNull();
   await chat.isHeld("Never mind");
+  act(() => chat.sending().stopTurn());
+  await waitFor(() => expect(chat.sending().error?.message).toContain("It goes on."));
   await chat.idle();
+  expect(chat.sending().error).toBeNull();
 });
 
 test("an edit whose answer got lost leaves the composer once the thread shows it", async () => {

@@ -160,6 +160,9 @@ export function useSending(chat: SendingChat): Sending {
     ({ requestId, state }) => state === "failed" && requestId === send.variables?.message.requestId,
   );
 
+  // That a turn couldn't be stopped is no news any more once it has ended.
+  const isStopped = isTurnBusy(turn) && stop.variables === turn?.id;
+
   /** What a repeat of a message that failed goes on with; any other message starts anew. */
   const takeUp = (content: MessageContent, taskId: string) => {
     const unsent = readUnsent(draftKey);
@@ -190,8 +193,8 @@ export function useSending(chat: SendingChat): Sending {
     sending: isSending,
     busy: sent.some(isOnItsWay),
     willQueue,
-    stopping: !!turn?.aborting || (stop.isPending && stop.variables === turn?.id),
-    error: (failed ? send.error : null) ?? stop.error ?? held.change.error,
+    stopping: !!turn?.aborting || (stop.isPending && isStopped),
+    error: (failed ? send.error : null) ?? (isStopped ? stop.error : null) ?? held.change.error,
     clearError: () => {
       clearSendErrors();
       held.change.reset();
