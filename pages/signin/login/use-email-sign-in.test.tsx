@@ -63,6 +63,25 @@ test("a code whose request lost its answer is replaced by one that works", async
   });
 });
 
+test("a code that was taken though the answer got lost is replaced by another one", async () => {
+  const spent = new ConnectError("This code no longer works.", Code.InvalidArgument, { "x-request-id": "1" });
+  const ask = vi
+    .spyOn(authClient, "requestCode")
+    .mockResolvedValue(create(RequestCodeResponseSchema, { challenge: "sent" }));
+  vi.spyOn(authClient, "verifyCode").mockRejectedValueOnce(lost).mockRejectedValue(spent);
+  const { result, pass } = openLogin();
+  act(() => result.current.requestCode());
+  await pass(10);
+  act(() => result.current.setCode("111111"));
+  act(() => result.current.verify());
+  await pass(1);
+  expect(result.current).toMatchObject({ step: "code", code: "", errorText: undefined });
+  expect(result.current.brokenOffText).toMatch(/this code won’t work/);
+  await pass(20);
+  expect(ask).toHaveBeenCalledTimes(2);
+  expect(result.current.brokenOffText).toBeUndefined();
+});
+
 test("who first tried without a network hears nothing of a second code", async () => {
   vi.spyOn(authClient, "requestCode")
     .mockRejectedValueOnce(lost)

@@ -1,8 +1,8 @@
 import { useMutation } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { authClient } from "~/pages/api/clients/auth.ts";
-import { resourceExhaustedRetryAfter } from "~/pages/api/errors.ts";
-import { noticeLoss, repeatWhileOnline } from "~/pages/api/repeat.ts";
+import { isFinalError, resourceExhaustedRetryAfter } from "~/pages/api/errors.ts";
+import { doOnce, noticeLoss, repeatWhileOnline } from "~/pages/api/repeat.ts";
 import { keepPendingLink } from "~/pages/base/pending-links.ts";
 import { clearSignInPending, markSignInPending } from "../sign-in-method.ts";
 import { keepSentCode, readSentCode } from "./sent-code.ts";
@@ -138,9 +138,20 @@ export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): 
   const verify = useMutation({
     mutationFn: () => {
       markSignInPending("email");
-      return authClient.verifyCode({ email, code, challenge });
+      const enter = () => authClient.verifyCode({ email, code, challenge });
+      return doOnce(`sign in ${challenge}`, enter, isFinalError);
     },
-    onSuccess: onSignedIn,
+    onSuccess(answer) {
+      if (answer) {
+        onSignedIn();
+        return;
+      }
+      // The code is spent, and the session that it gave got lost.
+      clearSignInPending("email");
+      keepSentCode(undefined);
+      const hintAt = codeStep?.hintAt ?? 0;
+      setStep({ name: "code", code: "", challenge: "", hintAt, brokenOff: "waiting" });
+    },
     onError: (error) => {
       clearSignInPending("email");
       setStep((current) => ({ ...current, failure: { error, isLimit: false } }));
