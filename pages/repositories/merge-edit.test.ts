@@ -55,6 +55,15 @@ test.each([
   );
 });
 
+test("a version that is still uploading takes nothing away, and what replaces it is never added to another text", () => {
+  const edit = { text: `${plan}\nFire at four.\n`, ...versionOf({ ...saved, text: plan }) };
+  const uploading = { ...saved, admissionId: "2", text: "", pending: true };
+  expect(mergeEdit(edit, uploading)).toEqual(edit);
+  const replacing = { text: plan, ...versionOf(uploading) };
+  const newest = { ...saved, admissionId: "3", text: `${plan}\nFire at four.\n` };
+  expect(mergeEdit(replacing, newest)).toEqual({ ...replacing, isApart: true });
+});
+
 test("another file of the same name is no newer version", () => {
   const edit = { text: "Typed", ...versionOf({ ...saved, text: plan }) };
   expect(mergeEdit(edit, { ...saved, nodeId: "other", text: plan })).toBeUndefined();

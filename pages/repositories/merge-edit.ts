@@ -9,15 +9,17 @@ import type { UnsavedEdit } from "./unsaved-edits.ts";
 export function mergeEdit(edit: UnsavedEdit, newest: TextRead): UnsavedEdit | undefined {
   const { base, nodeId } = edit;
   if (nodeId !== undefined && nodeId !== newest.nodeId) return undefined;
+  // Its text is still on its way.
+  if (newest.pending) return edit;
   const text = base === undefined ? undefined : mergeTexts(base, edit.text, newest.text);
   return text === undefined ? { ...edit, isApart: true } : { text, ...versionOf(newest) };
 }
 
 /** The version that an edit begins from. */
 export function versionOf(saved: TextRead | null): Omit<UnsavedEdit, "text"> {
-  return saved
-    ? { admissionId: saved.admissionId, base: saved.text, nodeId: saved.nodeId }
-    : { admissionId: "" };
+  if (!saved) return { admissionId: "" };
+  const { admissionId, text, nodeId, pending } = saved;
+  return { admissionId, nodeId, ...(!pending && { base: text }) };
 }
 
 /**

@@ -31,7 +31,7 @@ export function DocumentPane(props: DocumentPaneProps) {
   const role = useQuery(canWriteQuery(source.repository));
   const known = saved && !saved.pending ? saved.admissionId : "";
   // Typed text keeps the version that it began from, unless the file goes or comes back.
-  const isStale = isFetchedAfterMount && listed !== known && (!isUnsaved || !saved || listed === "");
+  const isStale = isFetchedAfterMount && listed !== known && (!isUnsaved || known === "" || listed === "");
   const wanted = isStale ? listed : undefined;
   useEffect(() => {
     if (wanted !== undefined) void refetch();
