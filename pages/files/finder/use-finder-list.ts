@@ -87,8 +87,11 @@ export function useFinderList(options: ListOptions, files: readonly FileEntry[])
     },
     /** A command has changed files. */
     follow: (done: FileChange): void => {
-      if (done.type === "created") setToShow(done.path);
-      else if (done.type === "deleted") dispatch(done);
+      if (done.type === "created") {
+        // Until it shows, no key goes to another one.
+        dispatch({ type: "current", item: { part: "list", id: done.path } });
+        setToShow(done.path);
+      } else if (done.type === "deleted") dispatch(done);
       else if (done.type === "moved") dispatch({ type: "moved" });
       else if (done.moves[0]) {
         const { from, to } = done.moves[0];
