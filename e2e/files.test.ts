@@ -154,8 +154,23 @@ test("the keyboard and the list stay where the person is, whatever comes and goe
   const finder = page.getByRole("region", { name: "Finder" });
   await finder.getByRole("button", { name: "Expand", exact: true }).click();
   const item = (name: string) => finder.getByRole("button", { name: `Select ${name}.txt`, exact: true });
+  const list = finder.locator(".library-results");
+  const scroll = (top: number): Promise<void> => list.evaluate((element, y) => element.scrollTo(0, y), top);
+  const heightOf = async (name: string): Promise<number> => (await item(name).boundingBox())?.y ?? -1;
   await finder.getByRole("button", { name: "Select Zumo", exact: true }).dblclick();
   await finder.getByRole("button", { name: "Select Takes", exact: true }).dblclick();
+
+  // Whoever turns to something else finds the list as they left it.
+  await expect(item("M100")).toBeVisible();
+  await scroll(1000);
+  await expect(item("M130")).toBeInViewport();
+  const left = await heightOf("M130");
+  await page.getByRole("button", { name: "Account menu" }).press("Enter");
+  await page.getByRole("menuitem", { name: "Settings" }).press("Enter");
+  await expect(page.getByRole("heading", { name: "Account" })).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect.poll(() => heightOf("M130")).toBe(left);
+  await scroll(0);
 
   // The menu had the focus before, and must not have it again once the file is gone.
   await page.getByRole("button", { name: "Account menu" }).press("Enter");
@@ -176,9 +191,6 @@ test("the keyboard and the list stay where the person is, whatever comes and goe
   await expect(item("M151")).toBeFocused();
 
   // Others add files while the person looks at something else.
-  const list = finder.locator(".library-results");
-  const scroll = (top: number): Promise<void> => list.evaluate((element, y) => element.scrollTo(0, y), top);
-  const heightOf = async (name: string): Promise<number> => (await item(name).boundingBox())?.y ?? -1;
   await scroll(0);
   await scroll(1000);
   await expect(item("M130")).toBeInViewport();

@@ -19,11 +19,12 @@ export function FileList() {
   const view = useFinder((finder) => finder.view);
   const repositoryId = useFinder(({ state }) => state.repositoryId);
   const current = useFinder(({ state }) => state.current);
+  const place = useFinder(({ state }) => `${state.repositoryId}:${state.folder}`);
   const list = useRef<HTMLElement>(null);
   const ids = useMemo(() => items.map(({ id }) => id), [items]);
   const known = useKnownIds(ids);
   const indexing = useIndexStatus(files, repositoryId);
-  const rows = useWindowedRows(list, { layout: view.layout, ids, current: current.id });
+  const rows = useWindowedRows(list, { layout: view.layout, ids, current: current.id, place });
   useArrowKeys(items, rows, view.layout === "grid" ? rows.columns : undefined);
   useReveal(rows);
   useCurrentRow(list, { part: "list", ids, holderOf: scrollerOf });

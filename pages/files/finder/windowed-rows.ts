@@ -9,6 +9,8 @@ interface WindowedRowsOptions {
   readonly ids: readonly string[];
   /** The one that the person is on keeps its height on screen while the list changes its shape. */
   readonly current: string;
+  /** What is listed. Whoever comes back to it finds it as they left it. */
+  readonly place?: string;
   readonly findScroller?: (list: HTMLElement) => HTMLElement | null;
 }
 
@@ -51,6 +53,9 @@ export interface WindowedRows {
   readonly show: (index: number, at?: "edge" | "middle") => boolean;
 }
 
+/** The list that was left last, as the person saw it. */
+const left = new Map<string, { readonly view: View; readonly first: string }>();
+
 const blockRows = 3;
 const spareRows = 6;
 const firstPaint: Rows = { columns: 1, base: 0, gap: 0, start: 0, end: 12 };
@@ -61,7 +66,7 @@ const firstPaint: Rows = { columns: 1, base: 0, gap: 0, start: 0, end: 12 };
  */
 export function useWindowedRows(
   list: RefObject<HTMLElement | null>,
-  { layout, ids, current, findScroller = scrollerOf }: WindowedRowsOptions,
+  { layout, ids, current, place = "", findScroller = scrollerOf }: WindowedRowsOptions,
 ): WindowedRows {
   const [rows, setRows] = useState(firstPaint);
   const seen = useRef<View>(undefined);
@@ -78,6 +83,8 @@ export function useWindowedRows(
     const element = list.current;
     const scroller = element && findScroller(element);
     if (!element || !scroller) return undefined;
+    seen.current ??= left.get(place)?.view;
+    first.current ||= left.get(place)?.first ?? "";
     const measure = (): Rows | undefined => {
       const now = viewOf(element, scroller, layout, ids);
       if (!now) return undefined;
@@ -105,8 +112,11 @@ export function useWindowedRows(
     return () => {
       observer.disconnect();
       scroller.removeEventListener("scroll", follow);
+      if (!place || !seen.current) return;
+      left.clear();
+      left.set(place, { view: seen.current, first: first.current });
     };
-  }, [list, layout, ids, latest, findScroller]);
+  }, [list, layout, ids, place, latest, findScroller]);
 
   const show = useCallback(
     (index: number, at: "edge" | "middle" = "edge"): boolean => {
