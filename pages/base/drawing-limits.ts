@@ -45,5 +45,7 @@ export const drawingLimits = {
     /** Of all triangles, as often as each is shown. */
     corners: 100_000_000,
     unpackedBytes: 1024 ** 3,
+    /** Of all pictures on it. Those beyond are left out. */
+    pixels: 500_000_000,
   },
 } as const;

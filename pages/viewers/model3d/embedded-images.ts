@@ -1,5 +1,6 @@
 import { Texture } from "three";
 import type { GLTFLoaderPlugin, GLTFParser } from "three/addons/loaders/GLTFLoader.js";
+import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 
 interface ImageDefinition {
   readonly uri?: string;
@@ -11,13 +12,22 @@ interface ImageDefinition {
 export function embeddedImages(parser: GLTFParser): GLTFLoaderPlugin {
   const { images = [] } = parser.json as { readonly images?: readonly ImageDefinition[] };
   const decoded = new Map<number, Promise<Texture>>();
+  let pixels = 0;
+  const decodeWithinLimit = async (image: ImageDefinition): Promise<Texture> => {
+    const texture = await decodeImage(parser, image);
+    const { width, height } = texture.image;
+    pixels += width * height;
+    if (pixels <= drawingLimits.model.pixels) return texture;
+    texture.image.close();
+    throw new RangeError("The pictures are too large.");
+  };
   const loadOther = parser.loadImageSource.bind(parser);
   parser.loadImageSource = async (index, loader) => {
     const image = images[index];
     if (image?.bufferView === undefined) return loadOther(index, loader);
     const known = decoded.get(index);
     if (known) return (await known).clone();
-    const texture = decodeImage(parser, image);
+    const texture = decodeWithinLimit(image);
     decoded.set(index, texture);
     return texture;
   };
