@@ -57,7 +57,10 @@ export function bannerAnswers(
     let isAgain = false;
     for (const pauseMs of pausesMs) {
       if (!failure || isFromService(failure) || clock.now() - begunAt > patienceMs) break;
-      await new Promise<void>((resolve) => void clock.after(pauseMs, resolve));
+      await new Promise<void>((resolve) => {
+        clock.after(pauseMs, resolve);
+        person.addEventListener("abort", () => resolve());
+      });
       if (person.aborted) return;
       failure = await failureOf(call);
       isAgain = true;

@@ -153,6 +153,7 @@ export function createEngine(
       // A port closes after the last of what was sent through it.
       await Promise.all(pages);
       await pressed.arrived();
+      await inbox.settled();
     },
   };
 }

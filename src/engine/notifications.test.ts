@@ -206,9 +206,10 @@ test("says nothing of an action that worked though its answer got lost", async (
 test("a reply is sent again while nothing answers, and then given back, but to nobody else", async () => {
   refusal = new ConnectError("No route.", Code.Unavailable);
   const action = { banner: { ...banner("agent_reply"), link: "zumo://chat" }, verb: "reply", text: "Thanks" };
-  const acted = engine.act(action as BannerAction, "reply");
+  void engine.act(action as BannerAction, "reply");
+  const settled = engine.settled();
   await clock.play(60_000);
-  await acted;
+  await settled;
   expect(calls).toEqual(Array(4).fill("send chat Thanks"));
   expect(posted).toEqual([
     { type: "unsent-reply", link: "zumo://chat", reply: "Thanks" },

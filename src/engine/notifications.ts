@@ -27,6 +27,8 @@ export interface Notifications {
   woke(): void;
   /** The id is the same when another engine does it again. */
   act(action: BannerAction, id: string): Promise<void>;
+  /** Once all that people did on notifications has arrived, or was told not to have. */
+  settled(): Promise<void>;
 }
 
 interface Options {
@@ -63,6 +65,7 @@ export function notifications({ api, deviceID, app, log, report, clock }: Option
   clock.after(presenceIntervalMs, reportRegularly);
 
   const act = bannerAnswers(api, report, log, clock);
+  const acting = new Set<Promise<void>>();
   const clear = (): void => report({ type: "notifications", badge: 0, show: [], remove: [], all: true });
 
   return {
@@ -83,7 +86,14 @@ export function notifications({ api, deviceID, app, log, report, clock }: Option
       reports.giveUp();
       reportPresence();
     },
-    act: (action, id) => act(action, id, person.signal),
+    act(action, id) {
+      const acted = act(action, id, person.signal).finally(() => acting.delete(acted));
+      acting.add(acted);
+      return acted;
+    },
+    async settled() {
+      await Promise.allSettled(acting);
+    },
   };
 
   async function watch(watched: AbortSignal): Promise<void> {
