@@ -63,6 +63,15 @@ test.each([
   expect([field.value, ...pages.map(({ keys }) => keys)]).toEqual(["For the chat", [], []]);
 });
 
+test("who types as a page opens goes on there, also when the page has to be closed for it", async () => {
+  document.body.append(field);
+  await pressOn(field);
+  const page = await open(`setInterval(() => { find("input").blur(); find("input").focus() }, 5)`);
+  if (!isGuarded) await page.left;
+  await typeText("For the chat");
+  expect(field.value).toBe("For the chat");
+});
+
 test("the person can go into a page by a press, by Tab, and where the app leads", async () => {
   document.body.prepend(field);
   const page = await open("");

@@ -12,6 +12,7 @@ const theftsWithinMs = 1000;
 interface FocusKeeper {
   /** The person has pressed something in the page. */
   readonly pressed: () => void;
+  /** Call it before the frame goes: the focus would go with it. */
   readonly stop: () => void;
 }
 
@@ -22,17 +23,23 @@ interface FocusKeeper {
 export function keepFocus(frame: HTMLIFrameElement, onStubborn: () => void): FocusKeeper {
   const ending = new AbortController();
   /** What last had the focus in the app. */
-  let holder: HTMLElement | undefined;
+  let holder = document.activeElement as HTMLElement | null;
   let isInvited = false;
   /** The last press in the app brought the person back from the page. */
   let isBack = false;
   let thefts = 0;
   let lastTheft = -Infinity;
 
-  const judge = (): void => {
-    if (isInvited || document.activeElement !== frame) return;
-    if (holder?.isConnected) holder.focus({ preventScroll: true });
+  const giveBack = (): void => {
+    if (holder?.isConnected && holder !== document.body) holder.focus({ preventScroll: true });
     else window.focus();
+  };
+  const isStolen = (): boolean => !isInvited && document.activeElement === frame;
+  const judge = (): void => {
+    if (!isStolen()) return;
+    giveBack();
+    // A letter that the page got meanwhile is no press of the person's, neither here nor there.
+    spendPress();
     const now = performance.now();
     thefts = now - lastTheft < theftsWithinMs ? thefts + 1 : 1;
     lastTheft = now;
@@ -70,6 +77,9 @@ export function keepFocus(frame: HTMLIFrameElement, onStubborn: () => void): Foc
     pressed: () => {
       isInvited = true;
     },
-    stop: () => ending.abort(),
+    stop: () => {
+      ending.abort();
+      if (isStolen()) giveBack();
+    },
   };
 }

@@ -1,4 +1,4 @@
-import { use, useEffect, useMemo, useRef, useState } from "react";
+import { use, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { frameRights } from "~/packages/agreed/frame-policy.ts";
 import { useColorScheme } from "~/pages/base/theme.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
@@ -109,7 +109,7 @@ export function PageFrame(props: PageFrameProps) {
     },
   });
   const leave = useLatest(onLeft);
-  useEffect(() => {
+  useLayoutEffect(() => {
     const close = (): void => leave.current();
     keeper.current = keepFocus(frame.current!, close);
     const stopHearing = hearPosts(frame.current!, close);
