@@ -59,9 +59,9 @@ const keptMs = 5 * 60_000;
 const streams = new WeakMap<QueryClient, SharedStreams>();
 
 /**
- * Follows one session while the view is there. The view is drawn again when the log, the live view or the
- * set of things being written changes, not when a text grows: for that see `useStreamingReply` and
- * `useThreadActivity`.
+ * Follows one session while the view is there; an empty id stands for none, as in the schema. The view is drawn again when
+ * the log, the live view or the set of things being written changes, not when a text grows: for that see
+ * `useStreamingReply` and `useThreadActivity`.
  */
 export function useThread(workspaceId: string, sessionId: string, main: boolean): Thread {
   const cache = useQueryClient();
