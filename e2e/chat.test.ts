@@ -91,6 +91,18 @@ test("nothing moves under the person's eyes while the agent writes and when it's
   await expect(page.getByRole("button", { name: "Send message" })).toBeVisible();
   await page.waitForTimeout(500);
   expect(await stopReading()).toBeLessThan(1);
+
+  // Steps are opened at the end of the chat, too, to be read from the first.
+  await page.mouse.wheel(0, 9999);
+  await comeToRest(page);
+  const stopOpening = await watchFirstRow(page);
+  await log
+    .getByRole("button", { name: /^Thought for/ })
+    .last()
+    .click();
+  await expect(log.getByText("Read slowlight.example")).toBeVisible();
+  await comeToRest(page);
+  expect(await stopOpening()).toBeLessThan(1);
 });
 
 test("words of the agent's are quoted, and a reply that it suggests is one press away", async () => {

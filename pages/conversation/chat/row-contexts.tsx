@@ -22,15 +22,25 @@ import type { Chat } from "./use-chat.ts";
 
 interface RowContextsProps {
   readonly chat: Chat;
+  /** Lets go of the end of the chat. */
+  readonly stay: () => void;
   readonly children: ReactNode;
 }
 
 /** Everything that the rows of a conversation know of it. */
-export function RowContexts({ chat, children }: RowContextsProps) {
+export function RowContexts({ chat, stay, children }: RowContextsProps) {
   const { workspaceId, sessionId, draftKey, facts, foldStatus, sending } = chat;
   const { calls, quiet, thoughts, liveBlock, tasks, asks, pages } = facts;
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
-  const toggle = useCallback((block: string) => setOpen((all) => toggled(all, block)), []);
+  const { live } = calls;
+  const toggle = useCallback(
+    (block: string) => {
+      // While the agent works, its newest step is worth seeing; afterwards, one reads from the first.
+      if (!live) stay();
+      setOpen((all) => toggled(all, block));
+    },
+    [live, stay],
+  );
   const folds = useMemo(() => ({ thoughts, live: liveBlock, open }), [thoughts, liveBlock, open]);
   const place = useMemo(() => ({ workspaceId, sessionId }), [workspaceId, sessionId]);
   const keep = useCallback((text: string) => keepUnsent(draftKey, { type: "kept", text }), [draftKey]);

@@ -89,7 +89,7 @@ export function ThreadLog(props: ThreadLogProps) {
   useMentionCopy(list);
   return (
     <>
-      <RowContexts chat={chat}>
+      <RowContexts chat={chat} stay={scroll.stay}>
         <FileSelectionArea
           repositoryId={useRepositoryId(workspaceId)}
           ref={list}
