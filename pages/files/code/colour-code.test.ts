@@ -1,5 +1,9 @@
-import { expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { colourCode } from "./colour-code.ts";
+
+// A line that takes too long stays plain, and on a busy machine any line may.
+beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"] }));
+afterEach(() => void vi.useRealTimers());
 
 const colour = async (text: string, language: "json" | "typescript" = "json") =>
   (await colourCode(text, language, () => true))!;
