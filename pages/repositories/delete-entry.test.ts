@@ -76,6 +76,20 @@ test("what is asked for again after its answer got lost is done once, and anew w
   expect(await findNode(source, "/Sketches")).toBeDefined();
 });
 
+test("what breaks off while something else is saved is done once, too", async () => {
+  const source = await openFiles(cloud.origin);
+  const { applyEdits } = fileClient;
+  const answers = vi.spyOn(fileClient, "applyEdits").mockImplementation(async (...sent) => {
+    const answer = await applyEdits(...sent);
+    if (sent[0].context?.message !== "Create Sketches") return answer;
+    await writeTextFile(source, path, "Monday");
+    throw lostAnswer();
+  });
+  await expect(createFolder(source, "/", "Sketches")).rejects.toThrow("lost");
+  answers.mockRestore();
+  await createFolder(source, "/", "Sketches");
+});
+
 test("a file that took the place of one whose deletion or move went unanswered is no older one", async () => {
   const source = await openFiles(cloud.origin);
   const old = "/Old.md";
@@ -99,6 +113,10 @@ function loseAnswers() {
   const { applyEdits } = fileClient;
   return vi.spyOn(fileClient, "applyEdits").mockImplementation(async (...sent) => {
     await applyEdits(...sent);
-    throw new ConnectError("lost", Code.Unavailable, undefined, undefined, new TypeError());
+    throw lostAnswer();
   });
+}
+
+function lostAnswer(): ConnectError {
+  return new ConnectError("lost", Code.Unavailable, undefined, undefined, new TypeError());
 }

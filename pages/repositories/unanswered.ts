@@ -58,7 +58,7 @@ export async function finishUnanswered(
   }
 }
 
-/** Commits, and notes the write for as long as nobody knows what became of it. */
+/** Commits, and notes a write that breaks off for as long as nobody knows what became of it. */
 export async function commitNoted(
   source: RepositorySource,
   wanted: string,
@@ -66,7 +66,6 @@ export async function commitNoted(
   signal?: AbortSignal,
 ): Promise<EditResult> {
   const key = keyOf(source, wanted);
-  unanswered.set(key, write);
   try {
     const result = await commitEdits(source, write.message, write.edits, signal, write.request);
     unanswered.delete(key);
@@ -74,7 +73,8 @@ export async function commitNoted(
     for (const [other, { isUnique }] of unanswered) if (!isUnique) unanswered.delete(other);
     return result;
   } catch (error) {
-    if (!isConnectionLost(error)) unanswered.delete(key);
+    if (isConnectionLost(error)) unanswered.set(key, write);
+    else unanswered.delete(key);
     throw error;
   }
 }
