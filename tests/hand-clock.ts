@@ -1,4 +1,4 @@
-import type { Clock } from "~/packages/engine/retry-hold.ts";
+import type { Clock } from "~/packages/engine/clock.ts";
 
 export interface HandClock extends Clock {
   /** Lets time go by at once. */

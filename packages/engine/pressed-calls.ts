@@ -8,8 +8,8 @@ import { outlives_page } from "~/packages/api/gen/zumo/call/v1/call_pb.ts";
 import { OrganizationService } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
+import { type Clock, pause, steadyClock } from "./clock.ts";
 import { pageLeft } from "./page-server.ts";
-import { type Clock, steadyClock } from "./retry-hold.ts";
 
 interface PressedCalls {
   /** Hears of every call that goes this way. */
@@ -83,7 +83,7 @@ async function sendUntilHeard<Answer>(send: () => Promise<Answer>, clock: Clock)
       if (waitMs > firstWaitMs) markRepeated(error);
       if (!(error.cause instanceof TypeError) || waitMs > longestFarewellMs / 2) throw error;
     }
-    await new Promise<void>((resolve) => void clock.after(waitMs, resolve));
+    await pause(clock, waitMs);
   }
 }
 

@@ -1,23 +1,6 @@
 import { Code, ConnectError, type StreamResponse, type Transport } from "@connectrpc/connect";
 import { errorCode, isFromService, refusalRetryAfter, retryAfterMs } from "~/packages/agreed/retry-after.ts";
-
-export interface Clock {
-  /** In milliseconds. */
-  now(): number;
-  /** Runs a function later; the result cancels it. */
-  after(delayMs: number, run: () => void): () => void;
-}
-
-export const wallClock: Clock = {
-  now: () => Date.now(),
-  after: (delayMs, run) => {
-    const timer = setTimeout(run, delayMs);
-    return () => clearTimeout(timer);
-  },
-};
-
-/** For waits: it goes on when somebody sets the time of the computer. */
-export const steadyClock: Clock = { ...wallClock, now: () => performance.now() };
+import { type Clock, steadyClock } from "./clock.ts";
 
 /** How long other calls wait for the one that tries the API after a hold. */
 const probePatienceMs = 2000;

@@ -4,7 +4,8 @@ import { createConnectTransport } from "@connectrpc/connect-web";
 import type { ErrorBody } from "~/packages/agreed/port-messages.ts";
 import { takes_long } from "~/packages/api/gen/zumo/call/v1/call_pb.ts";
 import { abortableFetch } from "./abortable-fetch.ts";
-import { type Clock, holding, steadyClock } from "./retry-hold.ts";
+import { type Clock, steadyClock } from "./clock.ts";
+import { holding } from "./retry-hold.ts";
 import { desktopServices } from "./services.ts";
 
 interface ApiOptions {

@@ -2,7 +2,7 @@ import { createHash, type Hash } from "node:crypto";
 import { createReadStream } from "node:fs";
 import { mkdir, open, readdir, rename, rm, stat } from "node:fs/promises";
 import { dirname, join } from "node:path";
-import type { Clock } from "~/packages/engine/retry-hold.ts";
+import type { Clock } from "~/packages/engine/clock.ts";
 import type { Release } from "~/src/shared/feed.ts";
 import type { Log } from "~/src/shared/log.ts";
 import { removeAll } from "~/src/shared/remove-all.ts";

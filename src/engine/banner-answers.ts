@@ -2,7 +2,7 @@ import { ConnectError, createClient, type Transport } from "@connectrpc/connect"
 import { errorCode, isFromService } from "~/packages/agreed/retry-after.ts";
 import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import type { Clock } from "~/packages/engine/retry-hold.ts";
+import { type Clock, pause } from "~/packages/engine/clock.ts";
 import type {
   BannerAction,
   NotificationFailedMessage,
@@ -57,10 +57,7 @@ export function bannerAnswers(
     let isAgain = false;
     for (const pauseMs of pausesMs) {
       if (!failure || isFromService(failure) || clock.now() - begunAt > patienceMs) break;
-      await new Promise<void>((resolve) => {
-        clock.after(pauseMs, resolve);
-        person.addEventListener("abort", () => resolve());
-      });
+      await pause(clock, pauseMs, person);
       if (person.aborted) return;
       failure = await failureOf(call);
       isAgain = true;

@@ -5,10 +5,10 @@ import { AppUpdateService } from "~/packages/api/gen/zumo/desktop/v1/app_update_
 import { ClipboardService } from "~/packages/api/gen/zumo/desktop/v1/clipboard_pb.ts";
 import { LocalComputerService } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { SignInService } from "~/packages/api/gen/zumo/desktop/v1/sign_in_pb.ts";
+import { wallClock } from "~/packages/engine/clock.ts";
 import { implement, inProcess } from "~/packages/engine/in-process.ts";
 import { serve, type PagePort } from "~/packages/engine/page-server.ts";
 import { pressedCalls } from "~/packages/engine/pressed-calls.ts";
-import { wallClock } from "~/packages/engine/retry-hold.ts";
 import { desktopServices, services } from "~/packages/engine/services.ts";
 import { apiTransport, route } from "~/packages/engine/transport.ts";
 import type { AskType, EngineInit, ThisMacAction } from "~/src/shared/engine-messages.ts";

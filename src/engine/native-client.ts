@@ -9,8 +9,8 @@ import {
   VerifyCodeResponseSchema,
 } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
+import { type Clock, steadyClock } from "~/packages/engine/clock.ts";
 import { pageLeft } from "~/packages/engine/page-server.ts";
-import { type Clock, steadyClock } from "~/packages/engine/retry-hold.ts";
 import type { EngineInit } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 import type { SessionStore } from "./session.ts";

@@ -5,7 +5,7 @@ import {
   Permission,
   Platform,
 } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
-import type { Clock } from "~/packages/engine/retry-hold.ts";
+import { type Clock, pause } from "~/packages/engine/clock.ts";
 import type {
   BannerAction,
   EngineInit,
@@ -139,7 +139,9 @@ export function notifications({ api, deviceID, app, log, report, clock }: Option
         stopGuard();
       }
       if (watched.aborted) return;
-      await pause(Math.min(longestBackOffMs, 1000 * 2 ** tries));
+      // Something may make the next attempt worth trying at once.
+      step = new AbortController();
+      await pause(clock, Math.min(longestBackOffMs, 1000 * 2 ** tries), step.signal);
       tries += 1;
     }
   }
@@ -160,18 +162,5 @@ export function notifications({ api, deviceID, app, log, report, clock }: Option
     );
     registered = watched;
     reportPresence();
-  }
-
-  /** Waits before the next attempt, unless something makes it worth trying at once. */
-  function pause(delayMs: number): Promise<void> {
-    const wait = new AbortController();
-    step = wait;
-    return new Promise((resolve) => {
-      const stopTimer = clock.after(delayMs, resolve);
-      wait.signal.addEventListener("abort", () => {
-        stopTimer();
-        resolve();
-      });
-    });
   }
 }

@@ -3,7 +3,7 @@ import {
   type NotificationService,
   PresenceState,
 } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
-import type { Clock } from "~/packages/engine/retry-hold.ts";
+import type { Clock } from "~/packages/engine/clock.ts";
 import type { Presence } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 

@@ -1,4 +1,4 @@
-import type { Clock } from "~/packages/engine/retry-hold.ts";
+import type { Clock } from "~/packages/engine/clock.ts";
 import type { SessionStore } from "./session.ts";
 
 /** Within this time a page repeats a call that failed, or its person reads that it did. */

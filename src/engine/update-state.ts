@@ -1,5 +1,5 @@
 import { AppUpdatePhase } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
-import type { Clock } from "~/packages/engine/retry-hold.ts";
+import type { Clock } from "~/packages/engine/clock.ts";
 import type { Release } from "~/src/shared/feed.ts";
 
 /** What people see of an update. */

@@ -9,7 +9,7 @@ import { createClient, createRouterTransport, type Client } from "@connectrpc/co
 import { zipSync } from "fflate";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { AppUpdatePhase, AppUpdateService } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
-import { wallClock } from "~/packages/engine/retry-hold.ts";
+import { wallClock } from "~/packages/engine/clock.ts";
 import { archiveOf, makeBundle, sign, type BundleParts, zumoSigner } from "~/stand-ins/mac/bundle.ts";
 import { macTools } from "~/stand-ins/mac/tools.ts";
 import { handClock } from "~/tests/hand-clock.ts";

@@ -2,7 +2,7 @@ import { readdir } from "node:fs/promises";
 import { join } from "node:path";
 import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
 import { AppUpdatePhase, type AppUpdateService } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
-import type { Clock } from "~/packages/engine/retry-hold.ts";
+import type { Clock } from "~/packages/engine/clock.ts";
 import { type Choice, chooseRelease, parseFeed } from "~/src/shared/feed.ts";
 import { removeAll } from "~/src/shared/remove-all.ts";
 import { compareVersions } from "~/src/shared/versions.ts";

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { wallClock } from "~/packages/engine/retry-hold.ts";
+import { wallClock } from "~/packages/engine/clock.ts";
 import { watched } from "./checks.ts";
 
 beforeEach(() => void vi.useFakeTimers());

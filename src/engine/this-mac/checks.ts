@@ -1,4 +1,4 @@
-import type { Clock } from "~/packages/engine/retry-hold.ts";
+import type { Clock } from "~/packages/engine/clock.ts";
 import type { Log } from "~/src/shared/log.ts";
 import { listOf, oneOf, recordOf, textOf, wholeNumber } from "~/src/shared/unknown-values.ts";
 import { keyOf } from "./key-of.ts";

@@ -4,7 +4,7 @@ import type { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import type { ComputerService } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { LocalComputerKeep, LocalDriveState } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import type { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
-import type { Clock } from "~/packages/engine/retry-hold.ts";
+import type { Clock } from "~/packages/engine/clock.ts";
 import type { ThisMacSummary } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 import type { RunTool } from "~/src/shared/tools.ts";

@@ -4,6 +4,7 @@ import { createClient } from "@connectrpc/connect";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { ComputerService } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
+import { pause } from "~/packages/engine/clock.ts";
 import { keyOf } from "./key-of.ts";
 import { menuBarSummary } from "./menu-bar-summary.ts";
 import { firstState, type LocalComputerOptions, type ThisMac } from "./state.ts";
@@ -55,10 +56,7 @@ export function createThisMac(options: LocalComputerOptions): ThisMac {
       return result;
     },
     whenAvailable: async () => (mac.state.available ??= await runs),
-    sleep: (milliseconds) =>
-      new Promise((resolve) => {
-        clock.after(milliseconds, resolve);
-      }),
+    sleep: (milliseconds) => pause(clock, milliseconds),
   };
   return mac;
 }

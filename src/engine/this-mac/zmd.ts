@@ -1,7 +1,7 @@
 import type { ChildProcess } from "node:child_process";
 import { access, constants } from "node:fs/promises";
 import { join } from "node:path";
-import type { Clock } from "~/packages/engine/retry-hold.ts";
+import type { Clock } from "~/packages/engine/clock.ts";
 import { compareVersions } from "~/src/shared/versions.ts";
 import { alive, type LocalComputerOptions, type ThisMac } from "./state.ts";
 

@@ -10,8 +10,8 @@ import {
   LocalComputerService,
   LocalComputerState,
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
+import { type Clock, wallClock } from "~/packages/engine/clock.ts";
 import { implement, inProcess } from "~/packages/engine/in-process.ts";
-import { type Clock, wallClock } from "~/packages/engine/retry-hold.ts";
 import type { ThisMacSummary } from "~/src/shared/engine-messages.ts";
 import { startCloud, type RunningCloud } from "~/stand-ins/cloud/start-cloud.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
