@@ -1,6 +1,7 @@
 import { AppUpdatePhase } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import type { Clock } from "~/packages/engine/clock.ts";
 import type { Release } from "~/src/shared/feed.ts";
+import { changes } from "./changes.ts";
 
 /** What people see of an update. */
 interface ShownUpdate {
@@ -27,7 +28,7 @@ const heartbeatMs = 10_000;
 /** `ready` hears whether an update waits, whenever that changes. */
 export function updateState(ready: (ready: boolean) => void, clock: Clock): UpdateState {
   let shown: ShownUpdate = {};
-  const watchers = new Set<() => void>();
+  const { tell, next: changed } = changes(clock);
   return {
     waiting: undefined,
     isInstalling: false,
@@ -36,20 +37,9 @@ export function updateState(ready: (ready: boolean) => void, clock: Clock): Upda
       const waited = isWaiting(shown);
       shown = next;
       if (isWaiting(next) !== waited) ready(!waited);
-      for (const wake of watchers) wake();
+      tell();
     },
-    changed: (signal) =>
-      new Promise((resolve) => {
-        const wake = () => {
-          cancel();
-          watchers.delete(wake);
-          signal.removeEventListener("abort", wake);
-          resolve();
-        };
-        const cancel = clock.after(heartbeatMs, wake);
-        watchers.add(wake);
-        signal.addEventListener("abort", wake);
-      }),
+    changed: (signal) => changed(signal, heartbeatMs),
   };
 }
 

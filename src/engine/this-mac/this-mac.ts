@@ -5,6 +5,7 @@ import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { ComputerService } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { pause } from "~/packages/engine/clock.ts";
+import { changes } from "../changes.ts";
 import { keyOf } from "./key-of.ts";
 import { menuBarSummary } from "./menu-bar-summary.ts";
 import { firstState, type LocalComputerOptions, type ThisMac } from "./state.ts";
@@ -15,7 +16,7 @@ export function createThisMac(options: LocalComputerOptions): ThisMac {
   const { api, clock } = options;
   const signedOutMark = join(options.folder, "signed-out");
   const runs = canRun(options);
-  const listeners = new Set<() => void>();
+  const { tell, next: changed } = changes(clock);
   let reported = "";
   let queue: Promise<unknown> = Promise.resolve();
 
@@ -27,7 +28,7 @@ export function createThisMac(options: LocalComputerOptions): ThisMac {
     computers: createClient(ComputerService, api),
     workspaces: createClient(WorkspaceService, api),
     publish() {
-      for (const wake of listeners) wake();
+      tell();
       const summary = menuBarSummary(mac);
       const key = keyOf(summary);
       if (key === reported) return;
@@ -38,18 +39,7 @@ export function createThisMac(options: LocalComputerOptions): ThisMac {
       reported = "";
       mac.publish();
     },
-    changed: (signal, withinMs) =>
-      new Promise((resolve) => {
-        const wake = () => {
-          cancel();
-          signal.removeEventListener("abort", wake);
-          listeners.delete(wake);
-          resolve();
-        };
-        const cancel = clock.after(withinMs, wake);
-        signal.addEventListener("abort", wake);
-        listeners.add(wake);
-      }),
+    changed,
     serial(task) {
       const result = queue.then(task);
       queue = result.catch(() => {});
