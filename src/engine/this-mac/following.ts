@@ -2,9 +2,10 @@ import { type FSWatcher, watch } from "node:fs";
 import { homedir } from "node:os";
 import { join } from "node:path";
 import { LocalDriveState } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
+import { alive } from "~/src/shared/alive.ts";
 import type { DriveReach } from "./drive-reach.ts";
 import { keyOf } from "./key-of.ts";
-import { alive, disconnected, type ThisMac } from "./state.ts";
+import { disconnected, type ThisMac } from "./state.ts";
 import { driveFrom, readJson, refusedSinceFrom, toolboxFrom, updateStatusFrom } from "./status-files.ts";
 
 export interface Following {

@@ -5,6 +5,7 @@ import type { ComputerService } from "~/packages/api/gen/zumo/compute/v1/compute
 import { LocalComputerKeep, LocalDriveState } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import type { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import type { Clock } from "~/packages/engine/clock.ts";
+import { alive } from "~/src/shared/alive.ts";
 import type { ThisMacSummary } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 import type { RunTool } from "~/src/shared/tools.ts";
@@ -227,14 +228,4 @@ export function mounted({ state }: ThisMac): boolean {
 export function agentPid(mac: ThisMac): number | undefined {
   const pid = mac.state.status?.pid;
   return pid !== undefined && background(mac) && alive(pid) ? pid : undefined;
-}
-
-export function alive(pid: number): boolean {
-  try {
-    process.kill(pid, 0);
-    return true;
-  } catch (error) {
-    // The process exists, but belongs to somebody else.
-    return (error as NodeJS.ErrnoException).code === "EPERM";
-  }
 }

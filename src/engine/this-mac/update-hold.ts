@@ -1,10 +1,11 @@
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
+import { alive } from "~/src/shared/alive.ts";
 import { exists } from "~/src/shared/exists.ts";
 import type { Daemon } from "./daemon.ts";
 import type { Following } from "./following.ts";
 import type { SignOut } from "./sign-out.ts";
-import { agentPid, alive, background, type ThisMac } from "./state.ts";
+import { agentPid, background, type ThisMac } from "./state.ts";
 import { readJson, updateStatusFrom } from "./status-files.ts";
 import { hasEnded } from "./zmd.ts";
 

@@ -2,8 +2,9 @@ import type { ChildProcess } from "node:child_process";
 import { access, constants } from "node:fs/promises";
 import { join } from "node:path";
 import type { Clock } from "~/packages/engine/clock.ts";
+import { alive } from "~/src/shared/alive.ts";
 import { compareVersions } from "~/src/shared/versions.ts";
-import { alive, type LocalComputerOptions, type ThisMac } from "./state.ts";
+import { type LocalComputerOptions, type ThisMac } from "./state.ts";
 
 const oldestSystem = "26.6";
 const gonePollMs = 100;

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { lstat, readdir, readFile } from "node:fs/promises";
 import { basename, dirname, join } from "node:path";
+import { alive } from "~/src/shared/alive.ts";
 import { exists } from "~/src/shared/exists.ts";
 import { removeAll } from "~/src/shared/remove-all.ts";
 import type { RunTool } from "~/src/shared/tools.ts";
@@ -34,7 +35,7 @@ export async function clearStaging(home: string, appId: string, run: RunTool): P
   const stayed: string[] = [];
   for (const name of await readdir(folder).catch(() => [])) {
     const pid = stagingPid(name, home);
-    if (pid === undefined || isRunning(pid)) continue;
+    if (pid === undefined || alive(pid)) continue;
     const staging = join(folder, name);
     try {
       if (!(await lstat(staging)).isDirectory()) continue;
@@ -80,15 +81,6 @@ export function liesInStaging(path: string, home: string): boolean {
   for (let folder = dirname(path); folder !== dirname(folder); folder = dirname(folder))
     if (dirname(folder) === dirname(home) && stagingPid(basename(folder), home) !== undefined) return true;
   return false;
-}
-
-function isRunning(pid: number): boolean {
-  try {
-    process.kill(pid, 0);
-    return true;
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === "EPERM";
-  }
 }
 
 async function isFolder(path: string): Promise<boolean> {
