@@ -45,7 +45,7 @@ interface HostOptions {
 }
 
 /** Runs the engine and gives it the operating system's surfaces: banners, the menu-bar item, the keychain. */
-export function runEngine(options: HostOptions): Engine<UtilityProcess, WebFrameMain> {
+export function runEngine(options: HostOptions): Engine<WebFrameMain> {
   const { launch, config, log, life } = options;
   let sealed = false;
   const serve = answerAsks(config, log);

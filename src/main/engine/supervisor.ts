@@ -46,12 +46,12 @@ export interface EngineHost<Process, Frame, Port> {
   readonly life: Pick<AppLife, "isQuitting" | "onStay">;
   readonly exited: () => void;
   readonly report: (message: EngineReport) => void;
-  /** Answers one request; `undefined` leaves it open for good or for `Engine.answer`. */
+  /** Answers one request; `undefined` leaves it open for good. */
   readonly serve: (ask: Ask, engine: Process) => Promise<AnswerText | undefined>;
   readonly log: Log;
 }
 
-export interface Engine<Process, Frame> {
+export interface Engine<Frame> {
   readonly startEngine: () => void;
   /** Hears of each engine that starts. */
   readonly onStart: (listener: () => void) => void;
@@ -59,8 +59,6 @@ export interface Engine<Process, Frame> {
   readonly connect: (frame: Frame) => void;
   /** Tells the running engine. What people did on a notification is told to each, until one of them has done it. */
   readonly tell: (message: ToEngine) => void;
-  /** Answers the engine that asked, unless it has ended since. */
-  readonly answer: (engine: Process, id: number, answer: AnswerText) => void;
   /**
    * Gives the engine time to bring to the service what people have just said or pressed. A reply on a notification that it
    * hasn't brought there by then is given back.
@@ -71,7 +69,7 @@ export interface Engine<Process, Frame> {
 /** Keeps one engine running and the pages connected to it. */
 export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame extends PageFrame<Port>>(
   host: EngineHost<Process, Frame, Port>,
-): Engine<Process, Frame> {
+): Engine<Frame> {
   const { life, log } = host;
   const waiting = new Set<Frame>();
   /** What people did on notifications. */
@@ -161,18 +159,9 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
       if (engine === current) host.report(message);
       return;
     }
-    void host.serve(message, engine).then((served) => {
-      if (served) answer(engine, message.id, served);
-    });
-  }
-
-  function answer(engine: Process, id: number, { text, error }: AnswerText): void {
-    if (engine !== current) return;
-    engine.postMessage({
-      type: "answer",
-      id,
-      ...(text !== undefined && { text }),
-      ...(error !== undefined && { error }),
+    void host.serve(message, engine).then((answer) => {
+      // It may have ended since.
+      if (answer && engine === current) engine.postMessage({ type: "answer", id: message.id, ...answer });
     });
   }
 
@@ -194,5 +183,5 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
 
   const onStart = (listener: () => void): void => void listeners.push(listener);
 
-  return { startEngine, onStart, connect, tell, answer, finish };
+  return { startEngine, onStart, connect, tell, finish };
 }
