@@ -27,6 +27,12 @@ export interface PagePort {
 /** Aborts once the page that made a call is gone, and nobody hears of its answer any more. */
 export const pageLeft = createContextKey<AbortSignal | undefined>(undefined);
 
+/** One without its last answer. */
+interface RunningCall {
+  readonly method: DescMethod;
+  readonly end: AbortController;
+}
+
 /** Answers the calls of one page for as long as its port is open. What was said or pressed there finishes without it. */
 export function serve(port: PagePort, transport: Transport, services: readonly DescService[]): void {
   const methods = new Map<string, DescMethod>(
@@ -34,9 +40,7 @@ export function serve(port: PagePort, transport: Transport, services: readonly D
       service.methods.map((method) => [`/${service.typeName}/${method.name}`, method] as const),
     ),
   );
-  const running = new Map<number, AbortController>();
-  const streams = new Set<number>();
-  const outliving = new Set<number>();
+  const running = new Map<number, RunningCall>();
   const left = new AbortController();
   let agreed = false;
 
@@ -52,7 +56,7 @@ export function serve(port: PagePort, transport: Transport, services: readonly D
         void run(message);
         return;
       case "cancel":
-        running.get(message.id)?.abort();
+        running.get(message.id)?.end.abort();
         running.delete(message.id);
         return;
       case "reconnect":
@@ -64,26 +68,25 @@ export function serve(port: PagePort, transport: Transport, services: readonly D
   });
   port.addEventListener("close", () => {
     left.abort();
-    for (const [id, call] of running) if (!outliving.has(id)) call.abort();
+    for (const { method, end } of running.values()) if (!getOption(method, outlives_page)) end.abort();
     running.clear();
   });
   port.start();
 
   async function run({ id, procedure, ...sent }: PageMessage & { type: "call" }): Promise<void> {
     const input = sent.input as Record<string, unknown>;
-    const call = new AbortController();
-    running.set(id, call);
+    const end = new AbortController();
     // A call that was cancelled, reconnected or cut off by its page says nothing more.
     const post = (answer: EngineAnswer): void => {
-      if (!call.signal.aborted && !left.signal.aborted) port.postMessage(answer);
+      if (!end.signal.aborted && !left.signal.aborted) port.postMessage(answer);
     };
     try {
       const method = find(procedure);
+      running.set(id, { method, end });
       if (method.methodKind === "unary") {
-        if (getOption(method, outlives_page)) outliving.add(id);
         const { message } = await transport.unary(
           method as DescMethodUnary,
-          call.signal,
+          end.signal,
           undefined,
           undefined,
           input,
@@ -91,10 +94,9 @@ export function serve(port: PagePort, transport: Transport, services: readonly D
         );
         post({ type: "result", id, output: message });
       } else if (method.methodKind === "server_streaming") {
-        streams.add(id);
         const response = await transport.stream(
           method as DescMethodStreaming,
-          call.signal,
+          end.signal,
           undefined,
           undefined,
           createAsyncIterable([input]),
@@ -108,8 +110,6 @@ export function serve(port: PagePort, transport: Transport, services: readonly D
       post({ type: "error", id, error: callError(ConnectError.from(error)) });
     } finally {
       running.delete(id);
-      streams.delete(id);
-      outliving.delete(id);
     }
   }
 
@@ -127,17 +127,12 @@ export function serve(port: PagePort, transport: Transport, services: readonly D
 
   function reconnect(): void {
     const message = "Zumo reconnects its streams";
-    const error = {
-      code: Code.Unavailable,
-      message,
-      metadata: [],
-      cause: { name: "TypeError", message },
-    };
-    for (const id of streams) {
-      const call = running.get(id);
-      if (!call || call.signal.aborted) continue;
+    const cause = new TypeError(message);
+    const error = callError(new ConnectError(message, Code.Unavailable, undefined, undefined, cause));
+    for (const [id, { method, end }] of running) {
+      if (method.methodKind !== "server_streaming" || end.signal.aborted) continue;
       port.postMessage({ type: "error", id, error });
-      call.abort();
+      end.abort();
     }
   }
 }
