@@ -2,7 +2,6 @@ import { Fragment, useCallback } from "react";
 import type { Entry, Message } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
 import { useChatPages } from "~/pages/threads/chat-pages.ts";
-import { lastReceipt } from "~/pages/threads/log/delivery-receipt.ts";
 import { isTurnBusy, isTurnHeld } from "~/pages/threads/model/turns.ts";
 import { LoggedUserMessage } from "../rows/user-message.tsx";
 import { type RenderCall, TaskLog } from "../tasks/task-log.tsx";
@@ -13,7 +12,7 @@ import type { TaskLogProps } from "./thread-log.tsx";
 
 /** A task's log in place of a chat's messages. */
 export function ThreadTaskLog({ chat, renderCall, onLoadEarlier }: TaskLogProps) {
-  const { workspaceId, session, thread, sending, name, facts } = chat;
+  const { workspaceId, session, name, facts } = chat;
   const { cards } = facts.pages;
   const own = facts.pages.presented.flatMap((one) => (one.sessionId === session.id ? one.path : []));
   // Others in the chat may have made the same pages, before or since.
@@ -39,8 +38,7 @@ export function ThreadTaskLog({ chat, renderCall, onLoadEarlier }: TaskLogProps)
   );
   const told = new Set(cards.values());
   const untold = [...new Set(own)].filter((path) => !told.has(path));
-  const { entries, streaming } = thread;
-  const { messageId, receipt } = lastReceipt(sending.unlogged, entries, streaming.length > 0) ?? {};
+  const { messageId, receipt } = chat.receipt ?? {};
   const liveTurn = isTurnBusy(session.turn) ? (session.turn?.id ?? "") : "";
   const { read } = facts.blocks;
   const isShared = session.spaceId !== "";
@@ -64,7 +62,7 @@ export function ThreadTaskLog({ chat, renderCall, onLoadEarlier }: TaskLogProps)
       <TaskLog
         workspaceId={workspaceId}
         taskId={session.id}
-        entries={entries}
+        entries={chat.thread.entries}
         name={name}
         liveTurn={liveTurn}
         held={isTurnHeld(session.turn)}

@@ -7,6 +7,7 @@ import {
 } from "~/pages/agent-pages/agent-frame/ui-drafts.ts";
 import { useWaitingOnComputer } from "~/pages/agent-work/blockers/long-computer-waits.ts";
 import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
+import { lastReceipt } from "~/pages/threads/log/delivery-receipt.ts";
 import { sessionsUnder } from "~/pages/threads/model/session-tree.ts";
 import type { SendingPlace } from "~/pages/threads/sending/message-content.ts";
 import { type Sending, useSending } from "~/pages/threads/sending/use-sending.ts";
@@ -28,6 +29,7 @@ export interface Chat extends SendingPlace {
   readonly thread: Thread;
   readonly facts: ThreadFacts;
   readonly sending: Sending;
+  readonly receipt: ReturnType<typeof lastReceipt>;
   /** The sessions that have waited long for a computer. */
   readonly waits: ReadonlySet<string>;
   /** What goes on, in words: at the end of the chat, or in the fold of the steps that the agent is at. */
@@ -99,6 +101,7 @@ export function useChat(opened: OpenedChat): Chat {
     thread,
     facts,
     sending,
+    receipt: lastReceipt(sending.unlogged, entries, thread.streaming.length > 0),
     waits,
     status: isFolded ? "" : activity,
     foldStatus: isFolded ? activity : "",

@@ -5,7 +5,6 @@ import { computerBusyBlocker } from "~/pages/agent-work/blockers/computer-busy-b
 import { blockerSentence } from "~/pages/agent-work/blockers/run-stop.ts";
 import { useUserId } from "~/pages/base/people.ts";
 import { type DayStarts, dayStarts } from "~/pages/threads/log/day-starts.ts";
-import { lastReceipt } from "~/pages/threads/log/delivery-receipt.ts";
 import { messageOf } from "~/pages/threads/log/entry-texts.ts";
 import { joinCutMessages } from "~/pages/threads/log/joined-entries.ts";
 import { keepRowOrder, type PlacedRow } from "~/pages/threads/log/row-order.ts";
@@ -154,10 +153,9 @@ function entryRows(place: Chat, log: Log): readonly ThreadRow[] {
 }
 
 function rowsOfEntry(place: Chat, { days, today, seen }: Log): (entry: Entry) => readonly ThreadRow[] {
-  const { session, thread, sending, facts, name } = place;
+  const { session, sending, receipt, facts, name } = place;
   const { blocks, thoughts, calls } = facts;
   const busyTurn = isTurnBusy(session.turn) ? session.turn?.id : undefined;
-  const receipt = lastReceipt(sending.unlogged, thread.entries, thread.streaming.length > 0);
   const offer = sending.replyTo(calls.offer);
   return (entry) => {
     const { seq, body, turnId } = entry;
@@ -255,7 +253,7 @@ interface UnloggedRowProps extends Chat {
 }
 
 function UnloggedRow(props: UnloggedRowProps) {
-  const { session, thread, sending, name, taskLog, message, first, joining } = props;
+  const { session, thread, sending, receipt, name, taskLog, message, first, joining } = props;
   const { id, requestId, text, attachments, annotations, queued, status, failed } = message;
   const { turn } = session;
   const userId = useUserId();
@@ -274,7 +272,6 @@ function UnloggedRow(props: UnloggedRowProps) {
           working: thread.running.length > 0,
         })
       : undefined;
-  const receipt = lastReceipt(sending.unlogged, thread.entries, thread.streaming.length > 0);
   const failure = failed && turn ? blockerSentence(turn.failureCode, { name, task: taskLog }) : undefined;
   if (message.parent)
     return (
