@@ -14,13 +14,13 @@ import { isAsked, isTurnActive, isTurnBusy } from "../model/turns.ts";
 import { SessionClientContext } from "../session-client.ts";
 import type { Thread } from "../thread.ts";
 import type { ReplyOffer, SubmissionChange, SuggestedRepliesContext } from "./contexts.ts";
-import { type TakeBackPage, type TakenBackNotice, useHeldMessages } from "./held-messages.ts";
 import { keepUnsent, readUnsent, tellFailure, tellReturn } from "./kept-unsent.ts";
 import { isSameMessage, type MessageContent, type SendingPlace, type UnsentPage } from "./message-content.ts";
 import { postMessage, type SendRequest } from "./post-message.ts";
 import { joinQuotes } from "./quotes.ts";
 import { type AskedChange, type UnloggedMessage, unloggedMessages } from "./unlogged-messages.ts";
 import { notesOn, type Outgoing } from "./unsent.ts";
+import { useHeldChanges } from "./use-held-changes.ts";
 import {
   isOnItsWay,
   isUnsettled,
@@ -29,6 +29,7 @@ import {
   settle,
   useSentMessages,
 } from "./use-sent-messages.ts";
+import { type TakeBackPage, type TakenBackNotice, useTakenBack } from "./use-taken-back.ts";
 
 /** The files of the composer that go along with a message. */
 interface ComposedFiles {
@@ -130,17 +131,20 @@ export function useSending(chat: SendingChat): Sending {
     if (stop.isError) stop.reset();
   };
   const place = { workspaceId, sessionId, draftKey };
-  const held = useHeldMessages({
+  const { takeBackPage, pageSent } = chat;
+  const takenBack = useTakenBack({ place, view, entries, takeBackPage, pageSent });
+  const held = useHeldChanges({
     place,
     view,
     entries,
-    takeBackPage: chat.takeBackPage,
-    pageSent: chat.pageSent,
-    withdrawn: clearSendErrors,
+    onTakenBack(message, notes) {
+      takenBack.takeBack(message, notes);
+      clearSendErrors();
+    },
   });
   // That the service can't be reached is no news any more once it can.
   const forgetLost = (): void => {
-    for (const request of [send, stop, held.change]) if (isConnectionLost(request.error)) request.reset();
+    for (const request of [send, stop, held]) if (isConnectionLost(request.error)) request.reset();
   };
   useNetworkReturn(forgetLost);
   const onReached = useEffectEvent(forgetLost);
@@ -182,7 +186,7 @@ export function useSending(chat: SendingChat): Sending {
   /** With what went wrong before, the person is done. */
   const goOut = (message: Outgoing, offered: string, clear: ComposedFiles["clear"]): void => {
     clearSendErrors();
-    held.change.reset();
+    held.reset();
     sendOut(draftKey, message, !offered, clear);
     (message.taskId ? reply : send).mutate({ place, message, offered });
   };
@@ -194,12 +198,12 @@ export function useSending(chat: SendingChat): Sending {
     busy: sent.some(isOnItsWay),
     willQueue,
     stopping: !!turn?.aborting || (stop.isPending && isStopped),
-    error: (failed ? send.error : null) ?? (isStopped ? stop.error : null) ?? held.change.error,
+    error: (failed ? send.error : null) ?? (isStopped ? stop.error : null) ?? held.error,
     clearError: () => {
       clearSendErrors();
-      held.change.reset();
+      held.reset();
     },
-    removed: held.removed,
+    removed: takenBack.notice,
 
     submitThreadMessage({ typed, files, quotes, dictated, taskId }) {
       if (readUnsent(draftKey).sent.some(isOnItsWay)) return;
