@@ -12,6 +12,12 @@ export function useFlash(durationMs = 1500): readonly [flag: boolean, trigger: (
   return [isOn, useCallback(() => setOn(true), [])];
 }
 
+/** Copies a text, and tells so for a moment. When the clipboard refuses, nothing changes. */
+export function useCopy(copiedMs?: number): readonly [isCopied: boolean, copy: (text: string) => void] {
+  const [isCopied, flash] = useFlash(copiedMs);
+  return [isCopied, (text) => void navigator.clipboard.writeText(text).then(flash, () => undefined)];
+}
+
 /** One value per key for the whole page, so that every component that shows a flag agrees at once. */
 const flags = new Map<string, boolean>();
 const flagListeners = new Map<string, Set<() => void>>();

@@ -3,7 +3,7 @@ import { createPortal } from "react-dom";
 import { textOfRangeWithMentions } from "~/pages/message-editor/mention-copy.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
-import { useFlash, useMediaQuery } from "~/pages/ui/hooks.ts";
+import { useCopy, useMediaQuery } from "~/pages/ui/hooks.ts";
 import { CheckIcon, CopyIcon, ReplyIcon } from "~/pages/ui/icons.tsx";
 
 interface SelectionToolbarProps {
@@ -28,18 +28,10 @@ const copiedMs = 1200;
 export function SelectionToolbar({ list, onReply }: SelectionToolbarProps) {
   const toolbar = useRef<HTMLDivElement>(null);
   const [place, setPlace] = usePlace(list, toolbar);
-  const [isCopied, flash] = useFlash(copiedMs);
+  const [isCopied, copy] = useCopy(copiedMs);
   const isCoarse = useMediaQuery("(pointer: coarse)");
   if (!place || isCoarse) return null;
   const text = () => textOfRangeWithMentions(place.range).trim();
-  const copy = async () => {
-    try {
-      await navigator.clipboard.writeText(text());
-    } catch {
-      return;
-    }
-    flash();
-  };
   const reply = () => {
     const quote = text();
     document.getSelection()?.removeAllRanges();
@@ -60,7 +52,7 @@ export function SelectionToolbar({ list, onReply }: SelectionToolbarProps) {
         !place.isBelow && "-translate-y-full",
       )}
     >
-      <Button variant="ghost" size="xs" round onClick={() => void copy()}>
+      <Button variant="ghost" size="xs" round onClick={() => copy(text())}>
         {isCopied ? <CheckIcon /> : <CopyIcon />}
         {isCopied ? "Copied" : "Copy"}
       </Button>

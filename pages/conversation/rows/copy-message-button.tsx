@@ -1,19 +1,11 @@
 import { cn } from "~/pages/ui/class-names.ts";
-import { useFlash } from "~/pages/ui/hooks.ts";
+import { useCopy } from "~/pages/ui/hooks.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { CheckIcon, CopyIcon } from "~/pages/ui/icons.tsx";
 import { shownWhenPointed } from "./shown-when-pointed.ts";
 
 export function CopyMessageButton({ text }: { readonly text: string }) {
-  const [isCopied, flash] = useFlash();
-  const copy = async () => {
-    try {
-      await navigator.clipboard.writeText(text);
-    } catch {
-      return;
-    }
-    flash();
-  };
+  const [isCopied, copy] = useCopy();
   return (
     <IconButton
       label={isCopied ? "Copied" : "Copy message"}
@@ -21,7 +13,7 @@ export function CopyMessageButton({ text }: { readonly text: string }) {
       size="2xs"
       round
       className={cn("text-fg-tertiary", !isCopied && shownWhenPointed)}
-      onClick={() => void copy()}
+      onClick={() => copy(text)}
     >
       {isCopied ? <CheckIcon /> : <CopyIcon />}
     </IconButton>

@@ -3,7 +3,7 @@ import type { AppInfo } from "~/packages/api/gen/zumo/desktop/v1/app_info_pb.ts"
 import { assetUrl } from "~/pages/base/assets.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog, DialogTitle } from "~/pages/ui/dialog.tsx";
-import { useFlash } from "~/pages/ui/hooks.ts";
+import { useCopy } from "~/pages/ui/hooks.ts";
 import { versionInfoText, versionLabel } from "./app-info.ts";
 
 interface AboutDialogProps {
@@ -15,10 +15,7 @@ interface AboutDialogProps {
 const copiedMs = 2000;
 
 export function AboutDialog({ open, onOpenChange, info }: AboutDialogProps) {
-  const [isCopied, showCopied] = useFlash(copiedMs);
-  const copy = () => {
-    if (info) void navigator.clipboard.writeText(versionInfoText(info)).then(showCopied, () => {});
-  };
+  const [isCopied, copy] = useCopy(copiedMs);
   return (
     <Dialog size="sm" open={open} onOpenChange={onOpenChange}>
       <div className="grid justify-items-center gap-4 py-2 text-center">
@@ -41,7 +38,12 @@ export function AboutDialog({ open, onOpenChange, info }: AboutDialogProps) {
             </p>
           )}
         </div>
-        <Button variant="secondary" size="sm" disabled={!info} onClick={copy}>
+        <Button
+          variant="secondary"
+          size="sm"
+          disabled={!info}
+          onClick={() => info && copy(versionInfoText(info))}
+        >
           {isCopied ? "Copied" : "Copy version info"}
         </Button>
       </div>
