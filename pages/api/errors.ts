@@ -46,7 +46,7 @@ export function errorMessage(error: unknown): string {
   if (error instanceof WordedError) return error.message;
   if (!(error instanceof ConnectError)) return generalText;
   if (errorCode(error) === "maintenance") return maintenanceText;
-  if (isNetworkFailure(error)) return noConnectionText;
+  if (isConnectionLost(error)) return noConnectionText;
   if (networkPhrases.test(error.rawMessage)) {
     console.error(error);
     return unreachableText;
@@ -74,9 +74,14 @@ export function isPresentableMessage(text: string): boolean {
   return text !== "" && !isTechnical(text) && !lowerCaseStart.test(text) && !codeStart.test(text);
 }
 
+/** A fetch that gets no answer fails with a TypeError, here and in the engine. */
+export function isConnectionLost(error: unknown): boolean {
+  return error instanceof TypeError || (error instanceof ConnectError && error.cause instanceof TypeError);
+}
+
 /** Trying again may help. */
 export function isTransientError(error: unknown): boolean {
-  return error instanceof ConnectError && (transientCodes.has(error.code) || isNetworkFailure(error));
+  return error instanceof ConnectError && (transientCodes.has(error.code) || isConnectionLost(error));
 }
 
 /** Trying again can't help. */
@@ -131,11 +136,6 @@ export function isOrganizationFull(error: unknown): boolean {
 export function memberLimit(error: unknown): number {
   const limit = error instanceof ConnectError ? Number(error.metadata.get("x-zumo-member-limit")) : 0;
   return Number.isFinite(limit) ? limit : 0;
-}
-
-/** A failed fetch surfaces as a TypeError, here and in the engine. */
-function isNetworkFailure(error: ConnectError): boolean {
-  return error.cause instanceof TypeError;
 }
 
 const lowerCaseStart = /^\p{Ll}[\p{Ll}'’-]*(?:[\s:,;]|$)/u;

@@ -11,9 +11,9 @@ import {
   QueryObserver,
   type QueryObserverOptions,
 } from "@tanstack/react-query";
-import { hasRetryAfter, queryRetryAfter } from "./errors.ts";
+import { hasRetryAfter, isConnectionLost, queryRetryAfter } from "./errors.ts";
 import { refetchAfterRefusal } from "./refetch-all.ts";
-import { isConnectionLost, quietTries } from "./repeat.ts";
+import { quietTries } from "./repeat.ts";
 
 const defaultRetries = 3;
 const firstDelayMs = 1000;

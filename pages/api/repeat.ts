@@ -3,7 +3,7 @@ import { ConnectError } from "@connectrpc/connect";
 import { onlineManager } from "@tanstack/react-query";
 import { wasRepeated } from "~/packages/agreed/repeated.ts";
 import { isFromService } from "~/packages/agreed/retry-after.ts";
-import { isTransientError } from "./errors.ts";
+import { isConnectionLost, isTransientError } from "./errors.ts";
 import type { PageTransport } from "./port-transport.ts";
 import { wait } from "./wait.ts";
 
@@ -127,9 +127,4 @@ export async function noticeLoss<Answer>(call: () => Promise<Answer>, onLost: ()
     if (isOnline && !(error instanceof ConnectError && isFromService(error))) onLost();
     throw error;
   }
-}
-
-/** A fetch that gets no answer fails with a TypeError, here and in the engine. */
-export function isConnectionLost(error: unknown): boolean {
-  return error instanceof TypeError || (error instanceof ConnectError && error.cause instanceof TypeError);
 }

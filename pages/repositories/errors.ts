@@ -1,6 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { anyErrorMessage, isAlreadyExists, WordedError } from "~/pages/api/errors.ts";
-import { isConnectionLost } from "~/pages/api/repeat.ts";
+import { anyErrorMessage, isAlreadyExists, isConnectionLost, WordedError } from "~/pages/api/errors.ts";
 
 /** The sentence that people read about a failure of their files. */
 export function errorText(error: unknown): string {

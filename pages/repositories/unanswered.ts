@@ -1,5 +1,5 @@
 import type { EditResult } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
-import { isConnectionLost } from "~/pages/api/repeat.ts";
+import { isConnectionLost } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import { commitEdits, type FileEdit } from "./edits.ts";
 import { issueRetryRequest, type RetryRequest, retryOnRetryAfter } from "./retries.ts";

@@ -1,7 +1,6 @@
 import { EditOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { fileClient } from "~/pages/api/clients/file.ts";
-import { WordedError } from "~/pages/api/errors.ts";
-import { isConnectionLost } from "~/pages/api/repeat.ts";
+import { isConnectionLost, WordedError } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import { contentManifestOf, type Progress } from "./content-manifest.ts";
 import { ConflictingWriteError, type Observed, writeFileEdits } from "./edits.ts";

@@ -1,4 +1,4 @@
-import { isConnectionLost } from "~/pages/api/repeat.ts";
+import { isConnectionLost } from "~/pages/api/errors.ts";
 import { errorText, isQuotaExhausted } from "~/pages/repositories/errors.ts";
 import type { DualText } from "./dual-text.ts";
 

@@ -1,8 +1,9 @@
 import { ConnectError } from "@connectrpc/connect";
 import type { Query } from "@tanstack/react-query";
+import { isConnectionLost } from "~/pages/api/errors.ts";
 import type { followRepository } from "~/pages/api/follow-repository.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { isConnectionLost, repeatWhenLost } from "~/pages/api/repeat.ts";
+import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import { wait } from "~/pages/api/wait.ts";
 import type { getMainBranch } from "../branches.ts";
 import type { MovedFile } from "../files-moved.ts";

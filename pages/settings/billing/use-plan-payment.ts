@@ -10,7 +10,7 @@ import type {
 } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { billingClient } from "~/pages/api/clients/billing.ts";
 import { billingQuery } from "~/pages/api/credits.ts";
-import { isConnectionLost } from "~/pages/api/repeat.ts";
+import { isConnectionLost } from "~/pages/api/errors.ts";
 import { type Paywall, trackPaywallShown } from "~/pages/base/analytics/analytics.ts";
 import { openCheckout, recorded } from "~/pages/base/open-checkout.ts";
 import { useIsHere } from "~/pages/base/use-is-here.ts";
