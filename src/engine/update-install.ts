@@ -1,6 +1,7 @@
 import { AppUpdatePhase } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import type { Choice } from "~/src/shared/feed.ts";
 import type { Log } from "~/src/shared/log.ts";
+import { messageOf } from "~/src/shared/message-of.ts";
 import { clearUnpacked } from "./unpack.ts";
 import type { UpdateState } from "./update-state.ts";
 
@@ -72,8 +73,4 @@ export async function installUpdate(
     const sentence = error instanceof InstallFailure ? error.sentence : notInstalled;
     state.show(state.waiting ? { phase: AppUpdatePhase.READY, version, error: sentence } : {});
   }
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

@@ -4,6 +4,7 @@ import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
 import { AppUpdatePhase, type AppUpdateService } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import type { Clock } from "~/packages/engine/clock.ts";
 import { type Choice, chooseRelease, parseFeed } from "~/src/shared/feed.ts";
+import { messageOf } from "~/src/shared/message-of.ts";
 import { removeAll } from "~/src/shared/remove-all.ts";
 import { compareVersions } from "~/src/shared/versions.ts";
 import { archives } from "./archives.ts";
@@ -88,7 +89,7 @@ export function appUpdates(options: UpdateOptions): AppUpdates {
       .then(
         () => (retryDelayMs = firstRetryMs),
         (error: unknown) => {
-          void log("update:check", { error: error instanceof Error ? error.message : String(error) });
+          void log("update:check", { error: messageOf(error) });
           if (!state.isInstalling)
             state.show(state.waiting ? { ...state.shown(), phase: AppUpdatePhase.READY } : {});
           cancelRetry = clock.after(retryDelayMs, check);

@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { app } from "electron";
 import type { OwnFacts } from "~/src/shared/engine-messages.ts";
 import { type Log, openLog } from "~/src/shared/log.ts";
+import { messageOf } from "~/src/shared/message-of.ts";
 import { readConfig } from "./config.ts";
 import { type CrashReportSettings, readLaunch } from "./manifest.ts";
 import { refuse } from "./refused.ts";
@@ -56,7 +57,7 @@ export async function start(): Promise<void> {
 }
 
 async function stop(event: string, error: unknown, log: Log): Promise<void> {
-  const reason = error instanceof Error ? error.message : String(error);
+  const reason = messageOf(error);
   process.stderr.write(`Zumo can’t start: ${reason}\n`);
   await log(event, { reason });
   app.exit(1);

@@ -1,5 +1,6 @@
 import type { Clock } from "~/packages/engine/clock.ts";
 import type { Log } from "~/src/shared/log.ts";
+import { messageOf } from "~/src/shared/message-of.ts";
 import { listOf, oneOf, recordOf, textOf, wholeNumber } from "~/src/shared/unknown-values.ts";
 import { keyOf } from "./key-of.ts";
 import { agentStatuses, type AgentStatus, type ThisMac } from "./state.ts";
@@ -40,7 +41,7 @@ export function watched<Value>(options: WatchedOptions<Value>): Watched<Value> {
   const check = async (): Promise<void> => {
     phase = "running";
     const answer = await ask().catch((error: unknown) => ({
-      error: error instanceof Error ? error.message : String(error),
+      error: messageOf(error),
     }));
     const value = read(answer);
     if (value === undefined) void log(event, recordOf(answer));

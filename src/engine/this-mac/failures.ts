@@ -1,5 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { errorCode } from "~/packages/agreed/retry-after.ts";
+import { messageOf } from "~/src/shared/message-of.ts";
 
 export const displacedMessage =
   "Another copy of Zumo on this Mac connected it. Reconnect to use this Mac here.";
@@ -24,7 +25,7 @@ export function refusal(cause: unknown): "displaced" | "removed" | "refused" | u
 
 /** The sentence that the person reads for a failure. */
 export function failure(cause: unknown): string {
-  if (!(cause instanceof ConnectError)) return cause instanceof Error ? cause.message : String(cause);
+  if (!(cause instanceof ConnectError)) return messageOf(cause);
   return cause.cause instanceof TypeError ? "Can’t reach Zumo. Check your connection." : cause.rawMessage;
 }
 

@@ -1,5 +1,6 @@
 import { basename, join } from "node:path";
 import type { Log } from "~/src/shared/log.ts";
+import { messageOf } from "~/src/shared/message-of.ts";
 import type { RunTool } from "~/src/shared/tools.ts";
 import type { AnswerText } from "../engine/supervisor.ts";
 import type { AppLife } from "../life.ts";
@@ -56,7 +57,7 @@ export function updateInstaller(
 
   /** The app goes on as it was, and the engine gets a sentence for people. */
   const failInstall = (error: unknown, endUpdate: () => void): AnswerText => {
-    void log("update:failed", { error: error instanceof Error ? error.message : String(error) });
+    void log("update:failed", { error: messageOf(error) });
     swapping = false;
     current = undefined;
     endUpdate();
