@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { mkdir, readdir } from "node:fs/promises";
 import { dirname, join } from "node:path";
+import { bundleInfo } from "~/src/shared/bundle-info.ts";
 import { removeAll } from "~/src/shared/remove-all.ts";
 import type { RunTool } from "~/src/shared/tools.ts";
 import { compareVersions } from "~/src/shared/versions.ts";
@@ -51,7 +52,7 @@ export async function unpack(
       timeoutMs: 300_000,
     });
     // The signature only proves who built it. An older build with known faults is signed as well.
-    const build = await buildOf(bundle, run);
+    const build = await bundleInfo(bundle, "CFBundleVersion", run);
     if (compareVersions(build, runningBuild) <= 0) throw new Error(`the update holds build ${build}`);
     return bundle;
   } catch (error) {
@@ -65,12 +66,4 @@ export async function clearUnpacked(archive: string): Promise<void> {
   const folder = dirname(archive);
   for (const name of await readdir(folder))
     if (name.endsWith(".noindex")) await removeAll(join(folder, name));
-}
-
-async function buildOf(bundle: string, run: RunTool): Promise<string> {
-  const file = join(bundle, "Contents/Info.plist");
-  const { stdout } = await run("/usr/bin/plutil", ["-extract", "CFBundleVersion", "raw", "-o", "-", file], {
-    timeoutMs: 10_000,
-  });
-  return stdout.trim();
 }

@@ -1,12 +1,10 @@
 import { readFile, stat, writeFile } from "node:fs/promises";
-import { join } from "node:path";
+import { bundleInfo } from "~/src/shared/bundle-info.ts";
 import { exists } from "~/src/shared/exists.ts";
 import type { Log } from "~/src/shared/log.ts";
 import type { RunTool } from "~/src/shared/tools.ts";
 import { dumpAppRegistry, listedAs, unlist } from "./app-registry.ts";
 import { liesInStaging } from "./staging.ts";
-
-const toolLimitMs = 10_000;
 
 /**
  * Takes bundles off the app registry and answers which. The registry knows a bundle by its file, so another
@@ -66,22 +64,13 @@ async function unlistStrays({
   run,
   dump = dumpAppRegistry,
 }: StrayScan): Promise<readonly string[]> {
+  const identifierOf = (path: string) => bundleInfo(path, "CFBundleIdentifier", run).catch(() => "");
   const strays: string[] = [];
   for (const path of await listedAs(appId, dump())) {
     // The registry may be out of date, so a bundle that exists is asked for its id. One that is gone can't be.
-    if (!(await exists(path)) || (await identifierOf(path, run)) === appId) strays.push(path);
+    if (!(await exists(path)) || (await identifierOf(path)) === appId) strays.push(path);
   }
   return unlistPaths(strays, home, run);
-}
-
-async function identifierOf(bundle: string, run: RunTool): Promise<string> {
-  const file = join(bundle, "Contents/Info.plist");
-  return run("/usr/bin/plutil", ["-extract", "CFBundleIdentifier", "raw", "-o", "-", file], {
-    timeoutMs: toolLimitMs,
-  }).then(
-    ({ stdout }) => stdout.trim(),
-    () => "",
-  );
 }
 
 async function inode(path: string): Promise<bigint | undefined> {
