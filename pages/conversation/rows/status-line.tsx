@@ -1,8 +1,7 @@
 import { Link } from "@tanstack/react-router";
 import { useEffect, useState } from "react";
 import type { Way } from "~/pages/base/ways.ts";
-import { useHeldText } from "~/pages/threads/words/held-text.ts";
-import { RollingLabel } from "~/pages/threads/words/rolling-label.tsx";
+import { HeldRollingLabel } from "~/pages/threads/words/rolling-label.tsx";
 import { buttonVariants } from "~/pages/ui/button.tsx";
 import { Fold } from "~/pages/ui/fold.tsx";
 
@@ -37,16 +36,11 @@ export function StatusLine({ status, live, sent, heard, way }: StatusLineProps) 
   const words = phase === "said" ? status : "";
   // The last words stay while the line closes.
   if (words && words !== last) setLast(words);
-  const shown = useHeldText(words || last);
   return (
     <Fold shown={words !== ""}>
       <div className="flex min-h-6 flex-wrap items-center gap-x-3 gap-y-1">
-        <div
-          role="status"
-          aria-live={heard && shown === words ? "polite" : "off"}
-          className="min-w-0 text-base leading-6 text-fg-tertiary"
-        >
-          <RollingLabel text={shown} live={live} />
+        <div role="status" className="min-w-0 text-base leading-6 text-fg-tertiary">
+          <HeldRollingLabel text={words || last} live={live} heard={heard && words !== ""} />
         </div>
         {way && (
           <Link to={way.to} className={buttonVariants({ variant: "secondary", size: "xs" })}>

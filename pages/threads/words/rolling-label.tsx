@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ShimmerText } from "~/pages/ui/shimmer-text.tsx";
+import { useHeldText } from "./held-text.ts";
 
 interface RollingLabelProps {
   readonly text: string;
@@ -46,6 +47,21 @@ export function RollingLabel({ text, live = false, end = false }: RollingLabelPr
       >
         {drawn(current)}
       </span>
+    </span>
+  );
+}
+
+interface HeldRollingLabelProps extends RollingLabelProps {
+  /** These words are read out where changes are. */
+  readonly heard?: boolean;
+}
+
+/** For words that may change faster than they can be read. */
+export function HeldRollingLabel({ text, heard = true, ...props }: HeldRollingLabelProps) {
+  const shown = useHeldText(text);
+  return (
+    <span aria-live={heard && shown === text ? undefined : "off"}>
+      <RollingLabel {...props} text={shown} />
     </span>
   );
 }
