@@ -2,31 +2,27 @@ import { type ReactNode, useEffect, useMemo, useState } from "react";
 import type { Entry } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { BlockedTurnAlert } from "~/pages/agent-work/blockers/blocked-turn-alert.tsx";
 import { computerBusyBlocker } from "~/pages/agent-work/blockers/computer-busy-blocker.ts";
-import { blockerSentence } from "~/pages/agent-work/blockers/run-stop.ts";
-import { useUserId } from "~/pages/base/people.ts";
 import { type DayStarts, dayStarts } from "~/pages/threads/log/day-starts.ts";
 import { messageOf } from "~/pages/threads/log/entry-texts.ts";
 import { joinCutMessages } from "~/pages/threads/log/joined-entries.ts";
 import { keepRowOrder, type PlacedRow } from "~/pages/threads/log/row-order.ts";
 import { turnComputerName } from "~/pages/threads/model/turn-computer-name.ts";
 import { isTurnBusy } from "~/pages/threads/model/turns.ts";
-import { queuedMessageLabel } from "~/pages/threads/sending/queued-message-label.ts";
-import type { UnloggedMessage } from "~/pages/threads/sending/unlogged-messages.ts";
 import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
 import { PlainText } from "~/pages/ui/plain-text.tsx";
 import { DayDivider } from "../rows/day-divider.tsx";
 import { dayLabelText } from "../rows/day-label.ts";
 import { EntryRow } from "../rows/entry-row.tsx";
-import { MessageNote } from "../rows/message-note.tsx";
 import { ParentMessage } from "../rows/parent-message.tsx";
 import { StatusLine } from "../rows/status-line.tsx";
 import { StreamingReply } from "../rows/streaming-reply.tsx";
 import { SuggestedReplies } from "../rows/suggested-replies.tsx";
 import { useToday } from "../rows/use-today.ts";
-import { LoggedUserMessage, UserMessage } from "../rows/user-message.tsx";
+import { LoggedUserMessage } from "../rows/user-message.tsx";
 import { type ChatTasks, useTaskRows } from "../tasks/use-task-rows.tsx";
 import { recallRows, rememberRows } from "./row-memory.ts";
 import { SeenEntries } from "./seen-entries.ts";
+import { UnloggedRow } from "./unlogged-row.tsx";
 import type { Chat } from "./use-chat.ts";
 
 interface ThreadRow extends PlacedRow {
@@ -236,7 +232,9 @@ function unloggedRows(place: Chat, { last }: DayStarts, today: string): readonly
   const isNewDay = !place.taskLog && last !== "" && last !== today;
   return [...direct, ...queue].map((message, index): ThreadRow => {
     const isFirst = message === queue[0];
-    const content = <UnloggedRow {...place} message={message} first={isFirst} joining={direct.length > 0} />;
+    const content = (
+      <UnloggedRow chat={place} message={message} first={isFirst} joining={direct.length > 0} />
+    );
     return {
       id: `u-${message.requestId}`,
       waits: true,
@@ -244,65 +242,6 @@ function unloggedRows(place: Chat, { last }: DayStarts, today: string): readonly
       content: withDivider(index === 0 && isNewDay && <DayDivider label="Today" />, content),
     };
   });
-}
-
-interface UnloggedRowProps extends Chat {
-  readonly message: UnloggedMessage;
-  readonly first: boolean;
-  readonly joining: boolean;
-}
-
-function UnloggedRow(props: UnloggedRowProps) {
-  const { session, thread, sending, receipt, name, taskLog, message, first, joining } = props;
-  const { id, requestId, text, attachments, annotations, queued, status, failed } = message;
-  const { turn } = session;
-  const userId = useUserId();
-  const author = message.submission?.author;
-  const asked = sending.changes.get(id);
-  const label =
-    status === "delivered"
-      ? queuedMessageLabel(message, {
-          name: taskLog ? undefined : name,
-          first,
-          asked,
-          busy: isTurnBusy(turn),
-          stopping: sending.stopping,
-          begun: thread.entries.at(-1)?.turnId === turn?.id,
-          joining,
-          working: thread.running.length > 0,
-        })
-      : undefined;
-  const failure = failed && turn ? blockerSentence(turn.failureCode, { name, task: taskLog }) : undefined;
-  if (message.parent)
-    return (
-      <div className="grid gap-1.5">
-        <ParentMessage messageId={requestId} text={text} />
-        <MessageNote text={failure ?? "Not read yet"} alert={failure !== undefined} />
-      </div>
-    );
-  return (
-    <UserMessage
-      requestId={requestId}
-      text={text}
-      attachments={attachments}
-      annotations={annotations}
-      ui={message.submission?.draft ? undefined : message.submission?.ui}
-      note={failure}
-      waits={queued || label !== undefined}
-      isShared={session.spaceId !== ""}
-      // The agent is about to read the first of the queue: it can't be changed any more.
-      unread={
-        label && {
-          id,
-          label,
-          queued: queued && !label.isNext,
-          busy: asked?.pending === true,
-          isOwn: !author || author === userId,
-        }
-      }
-      receipt={receipt?.messageId === requestId ? receipt.receipt : undefined}
-    />
-  );
 }
 
 function statusRow({ session, sending, facts, status, waits }: Chat): ThreadRow {

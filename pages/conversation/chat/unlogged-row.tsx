@@ -1,0 +1,72 @@
+import { blockerSentence } from "~/pages/agent-work/blockers/run-stop.ts";
+import { useUserId } from "~/pages/base/people.ts";
+import { isTurnBusy } from "~/pages/threads/model/turns.ts";
+import { queuedMessageLabel } from "~/pages/threads/sending/queued-message-label.ts";
+import type { UnloggedMessage } from "~/pages/threads/sending/unlogged-messages.ts";
+import { MessageNote } from "../rows/message-note.tsx";
+import { ParentMessage } from "../rows/parent-message.tsx";
+import { UserMessage } from "../rows/user-message.tsx";
+import type { Chat } from "./use-chat.ts";
+
+interface UnloggedRowProps {
+  readonly chat: Chat;
+  readonly message: UnloggedMessage;
+  /** The first of the queue. */
+  readonly first: boolean;
+  /** Others are on their way into the turn. */
+  readonly joining: boolean;
+}
+
+/** A message that the person sent and the log doesn't have, with when it will be read. */
+export function UnloggedRow({ chat, message, first, joining }: UnloggedRowProps) {
+  const { session, thread, sending, receipt, name, taskLog } = chat;
+  const { id, requestId, text, attachments, annotations, queued, status, failed } = message;
+  const { turn } = session;
+  const userId = useUserId();
+  const author = message.submission?.author;
+  const asked = sending.changes.get(id);
+  const label =
+    status === "delivered"
+      ? queuedMessageLabel(message, {
+          name: taskLog ? undefined : name,
+          first,
+          asked,
+          busy: isTurnBusy(turn),
+          stopping: sending.stopping,
+          begun: thread.entries.at(-1)?.turnId === turn?.id,
+          joining,
+          working: thread.running.length > 0,
+        })
+      : undefined;
+  const failure = failed && turn ? blockerSentence(turn.failureCode, { name, task: taskLog }) : undefined;
+  if (message.parent)
+    return (
+      <div className="grid gap-1.5">
+        <ParentMessage messageId={requestId} text={text} />
+        <MessageNote text={failure ?? "Not read yet"} alert={failure !== undefined} />
+      </div>
+    );
+  return (
+    <UserMessage
+      requestId={requestId}
+      text={text}
+      attachments={attachments}
+      annotations={annotations}
+      ui={message.submission?.draft ? undefined : message.submission?.ui}
+      note={failure}
+      waits={queued || label !== undefined}
+      isShared={session.spaceId !== ""}
+      // The agent is about to read the first of the queue: it can't be changed any more.
+      unread={
+        label && {
+          id,
+          label,
+          queued: queued && !label.isNext,
+          busy: asked?.pending === true,
+          isOwn: !author || author === userId,
+        }
+      }
+      receipt={receipt?.messageId === requestId ? receipt.receipt : undefined}
+    />
+  );
+}
