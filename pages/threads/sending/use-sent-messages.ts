@@ -10,8 +10,10 @@ import { type Arrival, arrivedMessages, filesGone, type Outgoing, type SentMessa
 
 type ClearFiles = (paths: readonly string[]) => void;
 
-/** The messages whose calls this very page hears of, each with what takes its files' pictures out of the composer. */
-const sentHere = new Map<string, ClearFiles>();
+/** The messages whose calls this very page hears of. */
+const sentHere = new Set<string>();
+/** What takes the files of each out of the composer, until it has arrived. */
+const clearings = new Map<string, ClearFiles>();
 
 interface ShownThread {
   readonly view: View | undefined;
@@ -80,14 +82,16 @@ export function settle(draftKey: string, change: Arrival, pageSent: PageMarking[
   const before = readUnsent(draftKey);
   keepUnsent(draftKey, change);
   for (const message of arrivedMessages(before, change)) {
-    sentHere.get(message.requestId)?.(filesGone(before, message));
+    clearings.get(message.requestId)?.(filesGone(before, message));
+    clearings.delete(message.requestId);
     if (message.page) pageSent?.(message.page);
   }
 }
 
 /** A message goes out. `clear` takes its files out of the composer once it has arrived. */
 export function sendOut(draftKey: string, message: Outgoing, isWritten: boolean, clear: ClearFiles): void {
-  sentHere.set(message.requestId, clear);
+  sentHere.add(message.requestId);
+  clearings.set(message.requestId, clear);
   keepUnsent(draftKey, { type: "send", message, isWritten });
 }
 
