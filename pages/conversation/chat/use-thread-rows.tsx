@@ -34,8 +34,8 @@ interface ThreadRow extends PlacedRow {
 type RowActions = Pick<ChatTasks, "unfolded" | "onReply" | "onAnswer">;
 
 /** The rows of a chat in their order: its log, what is being written, what the person sent, and what goes on. */
-export function useThreadRows(place: Chat, actions: RowActions): readonly ReactNode[] {
-  const { session, thread, facts, shown, taskLog } = place;
+export function useThreadRows(chat: Chat, actions: RowActions): readonly ReactNode[] {
+  const { session, thread, facts, shown, taskLog } = chat;
   const { entries, earlier } = thread;
   const today = useToday();
   const [seen] = useState(() => new SeenEntries());
@@ -48,25 +48,25 @@ export function useThreadRows(place: Chat, actions: RowActions): readonly ReactN
   const remembered = recallRows(session.id);
   const tasks = useTaskRows({
     ...actions,
-    sessions: place.tree,
-    workspaceId: place.workspaceId,
+    sessions: chat.tree,
+    workspaceId: chat.workspaceId,
     entries,
     index: facts.tasks,
     ready: thread.loaded,
-    hasUnlogged: place.sending.unlogged.length > 0,
+    hasUnlogged: chat.sending.unlogged.length > 0,
     busyTurnId: isTurnBusy(session.turn) ? session.turn?.id : undefined,
     names: remembered?.names ?? noNames,
     isSettled: (entry) => seen.has(entry),
     isNew: (seq) => seen.isBefore(seq),
   });
-  const logged = shown && !taskLog ? entryRows(place, { joined, days, today, seen, tasks }) : [];
+  const logged = shown && !taskLog ? entryRows(chat, { joined, days, today, seen, tasks }) : [];
   const rows = keepRowOrder(
     [
       ...logged,
-      ...streamingRows(place),
-      ...failureRows(place),
-      ...unloggedRows(place, days, today),
-      statusRow(place),
+      ...streamingRows(chat),
+      ...failureRows(chat),
+      ...unloggedRows(chat, days, today),
+      statusRow(chat),
       ...(shown && !taskLog ? tasks.running(new Set(logged.map(({ id }) => id))) : []),
     ],
     remembered,
@@ -133,9 +133,9 @@ interface Log {
   readonly tasks: ReturnType<typeof useTaskRows>;
 }
 
-function entryRows(place: Chat, log: Log): readonly ThreadRow[] {
-  const { entries } = place.thread;
-  const rowsOf = rowsOfEntry(place, log);
+function entryRows(chat: Chat, log: Log): readonly ThreadRow[] {
+  const { entries } = chat.thread;
+  const rowsOf = rowsOfEntry(chat, log);
   let next = 0;
   return log.joined.flatMap((entry) => {
     const [own, ...offers] = rowsOf(entry);
@@ -148,8 +148,8 @@ function entryRows(place: Chat, log: Log): readonly ThreadRow[] {
   });
 }
 
-function rowsOfEntry(place: Chat, { days, today, seen }: Log): (entry: Entry) => readonly ThreadRow[] {
-  const { session, sending, receipt, facts, name } = place;
+function rowsOfEntry(chat: Chat, { days, today, seen }: Log): (entry: Entry) => readonly ThreadRow[] {
+  const { session, sending, receipt, facts, name } = chat;
   const { blocks, thoughts, calls } = facts;
   const busyTurn = isTurnBusy(session.turn) ? session.turn?.id : undefined;
   const offer = sending.replyTo(calls.offer);
@@ -216,8 +216,8 @@ function streamingRows({ workspaceId, session, name, thread: { streaming } }: Ch
   }));
 }
 
-function failureRows(place: Chat): readonly ThreadRow[] {
-  const { session, thread, name, shown, taskLog } = place;
+function failureRows(chat: Chat): readonly ThreadRow[] {
+  const { session, thread, name, shown, taskLog } = chat;
   const { turn } = session;
   if (!shown || taskLog || turn?.outcome !== "failed" || thread.view?.submissions.length) return [];
   const content = <BlockedTurnAlert code={turn.failureCode} name={name} />;
@@ -225,16 +225,14 @@ function failureRows(place: Chat): readonly ThreadRow[] {
 }
 
 /** What the person sent and the log doesn't have: first what the agent reads next, then the queue. */
-function unloggedRows(place: Chat, { last }: DayStarts, today: string): readonly ThreadRow[] {
-  const { unlogged } = place.sending;
+function unloggedRows(chat: Chat, { last }: DayStarts, today: string): readonly ThreadRow[] {
+  const { unlogged } = chat.sending;
   const direct = unlogged.filter(({ queued }) => !queued);
   const queue = unlogged.filter(({ queued }) => queued);
-  const isNewDay = !place.taskLog && last !== "" && last !== today;
+  const isNewDay = !chat.taskLog && last !== "" && last !== today;
   return [...direct, ...queue].map((message, index): ThreadRow => {
     const isFirst = message === queue[0];
-    const content = (
-      <UnloggedRow chat={place} message={message} first={isFirst} joining={direct.length > 0} />
-    );
+    const content = <UnloggedRow chat={chat} message={message} first={isFirst} joining={direct.length > 0} />;
     return {
       id: `u-${message.requestId}`,
       waits: true,

@@ -164,7 +164,7 @@ export function useSending(chat: SendingChat): Sending {
   );
 
   // That a turn couldn't be stopped is no news any more once it has ended.
-  const isStopped = isTurnBusy(turn) && stop.variables === turn?.id;
+  const isAskedToStop = isTurnBusy(turn) && stop.variables === turn?.id;
 
   /** What a repeat of a message that failed goes on with; any other message starts anew. */
   const takeUp = (content: MessageContent, taskId: string) => {
@@ -196,8 +196,8 @@ export function useSending(chat: SendingChat): Sending {
     sending: isSending,
     busy: sent.some(isOnItsWay),
     willQueue,
-    stopping: !!turn?.aborting || (stop.isPending && isStopped),
-    error: (failed ? send.error : null) ?? (isStopped ? stop.error : null) ?? held.error,
+    stopping: !!turn?.aborting || (stop.isPending && isAskedToStop),
+    error: (failed ? send.error : null) ?? (isAskedToStop ? stop.error : null) ?? held.error,
     clearError: () => {
       clearSendErrors();
       held.reset();
