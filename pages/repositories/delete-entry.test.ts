@@ -1,9 +1,11 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { afterEach, expect, test, vi } from "vitest";
+import { RepositoryRole } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { fileClient } from "~/pages/api/clients/file.ts";
+import { repositoryClient } from "~/pages/api/clients/repository.ts";
 import { putFile } from "~/stand-ins/cloud/files/put-file.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
-import type { RepositorySource } from "./branches.ts";
+import { getMainBranch, type RepositorySource } from "./branches.ts";
 import { deleteEntry } from "./delete-entry.ts";
 import { commitEdits } from "./edits.ts";
 import { createFolder } from "./folders.ts";
@@ -76,8 +78,14 @@ test("what is asked for again after its answer got lost is done once, and anew w
   expect(await findNode(source, "/Sketches")).toBeDefined();
 });
 
-test("what breaks off while something else is saved is done once, too", async () => {
+test("what breaks off is done once, too, whatever is saved meanwhile, or later in other files", async () => {
   const source = await openFiles(cloud.origin);
+  const { repository } = source;
+  const { repositories } = await repositoryClient.listRepositories({ workspaceId: repository.workspaceId });
+  const { ref } = repositories.find(
+    (one) => one.ref?.repoId !== repository.repoId && one.role >= RepositoryRole.WRITER,
+  )!;
+  const elsewhere = { repository: ref!, branchId: (await getMainBranch(ref!)).branchId };
   const { applyEdits } = fileClient;
   const answers = vi.spyOn(fileClient, "applyEdits").mockImplementation(async (...sent) => {
     const answer = await applyEdits(...sent);
@@ -87,6 +95,7 @@ test("what breaks off while something else is saved is done once, too", async ()
   });
   await expect(createFolder(source, "/", "Sketches")).rejects.toThrow("lost");
   answers.mockRestore();
+  await writeTextFile(elsewhere, path, "Monday");
   await createFolder(source, "/", "Sketches");
 });
 

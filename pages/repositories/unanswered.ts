@@ -12,8 +12,8 @@ interface Write {
   readonly isUnique?: boolean;
 }
 
-/** Writes that broke off, by what the person wanted with them: they may have been applied. */
-const unanswered = new Map<string, Write>();
+/** Writes that broke off, by their branch and by what the person wanted with them: they may have been applied. */
+const unanswered = new Map<string, Map<string, Write>>();
 
 /**
  * Applies edits once, however often the person asks for them. What broke off goes on with the same request; only when the
@@ -36,7 +36,7 @@ export async function commitWanted(
 
 /** The content that a write has sent that broke off. */
 export function unansweredContent(source: RepositorySource, wanted: string): string | undefined {
-  for (const { edit } of unanswered.get(keyOf(source, wanted))?.edits ?? [])
+  for (const { edit } of unansweredIn(source).get(wanted)?.edits ?? [])
     if (edit?.case === "writeFile" && edit.value.content?.case === "uploadId")
       return edit.value.content.value;
   return undefined;
@@ -48,7 +48,7 @@ export async function finishUnanswered(
   wanted: string,
   signal?: AbortSignal,
 ): Promise<EditResult | undefined> {
-  const earlier = unanswered.get(keyOf(source, wanted));
+  const earlier = unansweredIn(source).get(wanted);
   if (!earlier) return undefined;
   try {
     return await retryOnRetryAfter(() => commitNoted(source, wanted, earlier, signal), signal);
@@ -65,20 +65,23 @@ export async function commitNoted(
   write: Write,
   signal?: AbortSignal,
 ): Promise<EditResult> {
-  const key = keyOf(source, wanted);
+  const known = unansweredIn(source);
   try {
     const result = await commitEdits(source, write.message, write.edits, signal, write.request);
-    unanswered.delete(key);
+    known.delete(wanted);
     // The files have changed. Whoever asks for an earlier, broken-off write again means it anew, not the old request.
-    for (const [other, { isUnique }] of unanswered) if (!isUnique) unanswered.delete(other);
+    for (const [other, { isUnique }] of known) if (!isUnique) known.delete(other);
     return result;
   } catch (error) {
-    if (isConnectionLost(error)) unanswered.set(key, write);
-    else unanswered.delete(key);
+    if (isConnectionLost(error)) known.set(wanted, write);
+    else known.delete(wanted);
     throw error;
   }
 }
 
-function keyOf({ repository, branchId }: RepositorySource, wanted: string): string {
-  return `${repository.repoId}/${branchId}/${wanted}`;
+function unansweredIn({ repository, branchId }: RepositorySource): Map<string, Write> {
+  const key = `${repository.repoId}/${branchId}`;
+  const known = unanswered.get(key) ?? new Map<string, Write>();
+  unanswered.set(key, known);
+  return known;
 }
