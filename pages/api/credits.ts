@@ -1,16 +1,7 @@
-import { queryOptions, useQuery } from "@tanstack/react-query";
+import { queryOptions } from "@tanstack/react-query";
 import { billingClient } from "./clients/billing.ts";
 import { walletClient } from "./clients/wallet.ts";
-import { sessionQuery } from "./queries.ts";
 import { queryKeys } from "./query-keys.ts";
-
-export function useActiveOrganizationId(): string {
-  const { data = "" } = useQuery({
-    ...sessionQuery,
-    select: ({ activeOrganizationId }) => activeOrganizationId,
-  });
-  return data;
-}
 
 export function billingQuery(organizationId: string) {
   return queryOptions({

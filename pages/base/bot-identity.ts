@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
-import { sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
+import { workspacesQuery } from "~/pages/api/queries.ts";
+import { useActiveWorkspaceId } from "./active-ids.ts";
 import { lookMedia, type LookMedia } from "./look-media.ts";
 
 interface BotIdentity extends LookMedia {
@@ -10,10 +11,7 @@ interface BotIdentity extends LookMedia {
 
 /** The bot of the workspace that is open: what it is called and how it looks. */
 export function useBotIdentity(): BotIdentity {
-  const { data: activeId = "" } = useQuery({
-    ...sessionQuery,
-    select: ({ activeWorkspaceId }) => activeWorkspaceId,
-  });
+  const activeId = useActiveWorkspaceId();
   const { data: workspace } = useQuery({
     ...workspacesQuery,
     enabled: activeId !== "",

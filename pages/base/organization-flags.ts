@@ -1,6 +1,7 @@
 import { skipToken, useQuery } from "@tanstack/react-query";
 import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { useActiveOrganizationId } from "./active-ids.ts";
 
 /** The active organization has Spaces; nothing until that is known. */
 export function useHasSpaces(): boolean | undefined {
@@ -18,10 +19,7 @@ export function useHasSpaces(): boolean | undefined {
 
 /** The person may see the organization's switches, which the window's frame has asked for. */
 export function useHasFeatureFlags(): boolean {
-  const { data: active = "" } = useQuery({
-    ...sessionQuery,
-    select: ({ activeOrganizationId }) => activeOrganizationId,
-  });
+  const active = useActiveOrganizationId();
   const { data } = useQuery({ queryKey: queryKeys.features(active), queryFn: skipToken });
   return data !== undefined;
 }

@@ -1,10 +1,11 @@
 import { useQuery } from "@tanstack/react-query";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { walletClient } from "~/pages/api/clients/wallet.ts";
-import { billingQuery, useActiveOrganizationId, walletQuery } from "~/pages/api/credits.ts";
+import { billingQuery, walletQuery } from "~/pages/api/credits.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { organizationsQuery } from "~/pages/api/queries.ts";
 import { useRequest } from "~/pages/api/use-request.ts";
+import { useActiveOrganizationId } from "~/pages/base/active-ids.ts";
 import { useFlash } from "~/pages/ui/hooks.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 

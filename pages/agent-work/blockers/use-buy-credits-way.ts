@@ -1,5 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
-import { billingQuery, useActiveOrganizationId } from "~/pages/api/credits.ts";
+import { billingQuery } from "~/pages/api/credits.ts";
+import { useActiveOrganizationId } from "~/pages/base/active-ids.ts";
 import { buyCreditsWay, upgradeWay, type Way } from "~/pages/base/ways.ts";
 
 /** Leads to a bigger plan where the organization can't buy credits. */

@@ -1,10 +1,10 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { getRouteApi } from "@tanstack/react-router";
 import { useMemo } from "react";
+import { useActiveWorkspaceId } from "~/pages/base/active-ids.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { mineId } from "~/pages/repositories/places.ts";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
-import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
 import { chatDraftKey } from "~/pages/threads/data/drafts.ts";
 import { usePersonalRepository } from "~/pages/threads/data/personal-repository.ts";
 import {

@@ -1,8 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
 import { getRouteApi, Navigate } from "@tanstack/react-router";
+import { useActiveWorkspaceId } from "~/pages/base/active-ids.ts";
 import { PanelPlace } from "~/pages/files/workbench/panel-place.tsx";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
-import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
 import { useThreadQuery } from "~/pages/threads/data/session-queries.ts";
 import { useThreads } from "~/pages/threads/threads.ts";
 import { ChooseOrganizationEmpty } from "~/pages/ui/empty-state.tsx";

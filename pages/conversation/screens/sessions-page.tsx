@@ -1,6 +1,6 @@
 import { Link } from "@tanstack/react-router";
+import { useActiveWorkspaceId } from "~/pages/base/active-ids.ts";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
-import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
 import { taskNouns } from "~/pages/threads/words/task-nouns.ts";
 import { buttonVariants } from "~/pages/ui/button.tsx";
 import { ChooseOrganizationEmpty } from "~/pages/ui/empty-state.tsx";

@@ -1,10 +1,10 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useCallback, useState } from "react";
+import { useActiveWorkspaceId } from "~/pages/base/active-ids.ts";
 import type { Browse, BrowseView } from "~/pages/repositories/browse-view.ts";
 import { rawEntryOf } from "~/pages/repositories/file-entry.ts";
 import { libraryId, mineId } from "~/pages/repositories/places.ts";
 import { fileQueryKey } from "~/pages/repositories/queries.ts";
-import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
 import { repoPathKey } from "~/pages/threads/tabs/home-search.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";

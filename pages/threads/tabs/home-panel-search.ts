@@ -1,7 +1,7 @@
 import { useLocation } from "@tanstack/react-router";
 import { useMemo } from "react";
+import { useActiveWorkspaceId } from "~/pages/base/active-ids.ts";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
-import { useActiveWorkspaceId } from "../data/active-workspace.ts";
 import { type HomePanelSearch, pickHomeView } from "./home-search.ts";
 import { useViewPlace } from "./home-view.ts";
 import { rememberedView } from "./remembered-views.ts";

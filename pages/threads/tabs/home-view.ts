@@ -2,8 +2,8 @@ import { useQuery } from "@tanstack/react-query";
 import { useRouter, useSearch } from "@tanstack/react-router";
 import { useCallback, useEffect, useMemo, useState } from "react";
 import { sessionQuery } from "~/pages/api/queries.ts";
+import { useActiveWorkspaceId } from "~/pages/base/active-ids.ts";
 import type { Browse } from "~/pages/repositories/browse-view.ts";
-import { useActiveWorkspaceId } from "../data/active-workspace.ts";
 import { type HomePanelSearch, pickHomeView } from "./home-search.ts";
 import { mainPanelOf, mainSearchOf, type PanelSearch, pickPanelSearch } from "./panel-search.ts";
 import {

@@ -1,7 +1,7 @@
 import type { Approval, ApprovalCard } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useActiveOrganizationId } from "~/pages/api/credits.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { useRequest } from "~/pages/api/use-request.ts";
+import { useActiveOrganizationId } from "~/pages/base/active-ids.ts";
 import { startConnection, StartStatus } from "~/pages/settings/connections/start-connection.tsx";
 import { timestampMs } from "~/pages/threads/model/timestamps.ts";
 import { AskCard, AskContextBlock, AskFailure, AskFootBar } from "../sheet/ask-card.tsx";

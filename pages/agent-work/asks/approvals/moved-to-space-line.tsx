@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { Link, useNavigate } from "@tanstack/react-router";
 import { useEffect } from "react";
-import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
+import { useActiveWorkspaceId } from "~/pages/base/active-ids.ts";
 import { refreshSpaces } from "~/pages/threads/data/spaces.ts";
 import { useHomePanelSearch } from "~/pages/threads/tabs/home-panel-search.ts";
 import { CheckIcon, iconSize } from "~/pages/ui/icons.tsx";

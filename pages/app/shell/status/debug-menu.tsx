@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import type { OrganizationFeature } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { sessionQuery } from "~/pages/api/queries.ts";
+import { useActiveOrganizationId } from "~/pages/base/active-ids.ts";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { DebugIcon, iconSize } from "~/pages/ui/icons.tsx";
 import {
@@ -15,10 +15,7 @@ import { featureFlagsQuery, useFeatureFlag } from "./feature-flags.ts";
 
 /** The organization's switches, for whoever may list them. */
 export function DebugMenu() {
-  const { data: organizationId = "" } = useQuery({
-    ...sessionQuery,
-    select: ({ activeOrganizationId }) => activeOrganizationId,
-  });
+  const organizationId = useActiveOrganizationId();
   const { data } = useQuery(featureFlagsQuery(organizationId));
   if (!data) return null;
   return (
