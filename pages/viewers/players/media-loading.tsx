@@ -19,7 +19,7 @@ export function MediaLoading({ name, action }: MediaLoadingProps) {
         <span className="grid size-8 shrink-0 place-items-center rounded-full bg-fill text-fg-tertiary">
           <PlayIcon size={16} />
         </span>
-        <span className="shimmer flex h-10 min-w-0 flex-1 items-center gap-0.5 overflow-hidden contain-inline-size">
+        <span className="shimmer -my-1 flex h-10 min-w-0 flex-1 items-center gap-0.5 overflow-hidden contain-inline-size">
           {placeholderBarHeights.map((height, index) => (
             <span
               // oxlint-disable-next-line react/no-array-index-key -- the bars never change

@@ -23,7 +23,8 @@ export interface MediaScrubberProps {
   readonly frames?: (() => FrameSource | undefined) | undefined;
   /** The width of the frames by their height, if not the video's. */
   readonly aspect?: number | undefined;
-  readonly wave?: SoundPeaks | undefined;
+  /** Null while it is on its way: until then the track is empty. */
+  readonly wave?: SoundPeaks | null | undefined;
 }
 
 const noChapters: readonly MediaChapter[] = [];
@@ -37,14 +38,14 @@ export function MediaScrubber(props: MediaScrubberProps) {
   const chapters = useMemo(() => chaptersWithin(given, duration), [given, duration]);
   const parts = useMemo(() => partsOf(chapters, duration), [chapters, duration]);
   const isDisabled = disabled || duration <= 0;
+  const hasWave = wave !== undefined;
   const { listeners, preview } = useScrubPreview({
     duration: isDisabled ? 0 : duration,
     chapters,
-    frames: wave ? undefined : frames,
+    frames: hasWave ? undefined : frames,
     aspect: props.aspect ?? videoAspect(media),
   });
 
-  const hasWave = wave !== undefined;
   useEffect(() => {
     // With a sound's wave there are no bars to fill.
     const bars = hasWave ? [] : [...track.current!.querySelectorAll<HTMLElement>("[data-part]")];
@@ -92,10 +93,10 @@ export function MediaScrubber(props: MediaScrubberProps) {
     <div
       ref={track}
       {...listeners}
-      className={cn("group/track relative flex min-w-0 flex-1 items-center", wave ? "h-8" : "h-5")}
+      className={cn("group/track relative flex min-w-0 flex-1 items-center", hasWave ? "h-8" : "h-5")}
     >
-      {wave ? (
-        <SoundWave wave={wave} playhead={playhead} duration={duration} />
+      {hasWave ? (
+        wave && duration > 0 && <SoundWave wave={wave} playhead={playhead} duration={duration} />
       ) : (
         <span className="flex h-1 w-full gap-0.5 transition-[height] group-hover/track:h-1.5">
           {parts.map(({ start, end }) => (
@@ -111,7 +112,7 @@ export function MediaScrubber(props: MediaScrubberProps) {
           ))}
         </span>
       )}
-      {!wave && (
+      {!hasWave && (
         <span className="absolute left-[calc(var(--at)*100%)] size-3 -translate-x-1/2 rounded-full bg-fg transition-[scale] group-hover/track:scale-115" />
       )}
       <input

@@ -19,9 +19,10 @@ export interface SoundPeaks {
 const freshMs = 10 * 60_000;
 const keptMs = 30 * 60_000;
 
-export function useSoundPeaks(sound: SoundReference | undefined): SoundPeaks | undefined {
+/** Null while they are on their way, undefined when there are none. */
+export function useSoundPeaks(sound: SoundReference | undefined): SoundPeaks | null | undefined {
   const path = sound?.path.replace(/^\/+/, "") ?? "";
-  const { data } = useQuery({
+  const { data, isPending, failureCount } = useQuery({
     queryKey: queryKeys.soundPeaks(sound?.repositoryId ?? "", path, sound?.revisionId),
     queryFn: sound
       ? async ({ signal }) => {
@@ -32,5 +33,5 @@ export function useSoundPeaks(sound: SoundReference | undefined): SoundPeaks | u
     staleTime: freshMs,
     gcTime: keptMs,
   });
-  return data ?? undefined;
+  return isPending && failureCount === 0 ? null : (data ?? undefined);
 }
