@@ -26,8 +26,9 @@ export function ModelOutputTile({ place, output, poster }: ModelOutputTileProps)
   const wasNear = useVisibleOnce(tile);
   const isNear = useIsNear(tile);
   const made = useOutputFile(place, output, wasNear);
-  const { file: still } = useOutputFile(place, poster ?? noPoster, wasNear && poster !== undefined);
-  const aspect = still?.width ? chatAspect(aspectOf(still.width, still.height)) : "1:1";
+  const { file: still, record } = useOutputFile(place, poster ?? noPoster, wasNear && poster !== undefined);
+  const told = still?.width ? still : record;
+  const aspect = told?.width ? chatAspect(aspectOf(told.width, told.height)) : "1:1";
   const title = output.title || shownNameOf(output.path);
   const kind = /\b3d\b/i.test(title) ? "" : ", 3D model";
   const open = (element: HTMLElement) => onOpenResult?.(taskId, output.path, element);
