@@ -93,6 +93,7 @@ function OptionButton({ question, picked, chosen, ...option }: OptionButtonProps
         "focus-visible:film-state-hover over:film-state-hover press:film-state-press",
         isPicked && !multiple && "film-state-selected",
         sketch === undefined ? "flex items-start gap-3" : "flex flex-col gap-2",
+        hasPicture && "items-center",
       )}
       onFocus={onFocus}
       onClick={() => !disabled && onPress(label)}
