@@ -16,7 +16,7 @@ export function teaserPage(teaser: Teaser): string {
   .drift { animation: drift linear both; }
   h1, p { position: absolute; left: 96px; margin: 0; }
   h1 { top: 250px; font-size: 88px; font-weight: 650; letter-spacing: -0.03em; line-height: 1; white-space: nowrap; }
-  p { top: 372px; font-size: 34px; opacity: 0.8; }
+  p { top: 362px; font-size: 34px; line-height: 1.2; opacity: 0.8; }
   h1, p { animation: rise 0.8s cubic-bezier(0.33, 1, 0.68, 1) 0.2s both; }
   p { animation-delay: 0.6s; }
   @keyframes drift { from { transform: translateX(40px); } to { transform: translateX(-40px); } }
