@@ -14,6 +14,8 @@ interface SampleSpace {
     readonly role: "user" | "agent";
     readonly text: string;
   }[];
+  /** What came of it. */
+  readonly files: readonly { readonly minutesAgo: number; readonly path: string; readonly file: string }[];
 }
 
 /** Where the studio works on the film together. */
@@ -41,5 +43,6 @@ export const sampleSpaces: readonly SampleSpace[] = [
         text: "Done: shot three is the steam, close and from the side, with the window behind it. Pour the water at the last moment, because good steam lasts about twenty seconds.",
       },
     ],
+    files: [{ minutesAgo: 94, path: "Shot list.xlsx", file: "shot-list.xlsx" }],
   },
 ];

@@ -30,5 +30,5 @@ export async function addSamples(cloud: Cloud, clock: Clock, agent?: Agent): Pro
       chargedMicros: credits * microsPerCredit,
     });
   if (agent) await livePast(cloud, clock, agent);
-  addSampleSpaces(cloud);
+  addSampleSpaces(cloud, agent !== undefined);
 }
