@@ -24,16 +24,7 @@ export function enginePortTransport(getPort: () => Promise<MessagePort>): PageTr
       return runUnaryCall({
         signal,
         timeoutMs,
-        req: {
-          stream: false,
-          service: method.parent,
-          method,
-          requestMethod: "POST",
-          url: procedureOf(method),
-          header: new Headers(),
-          contextValues: contextValues ?? createContextValues(),
-          message,
-        },
+        req: { stream: false, ...requestTo(method, contextValues), message },
         next: (request) =>
           new Promise((resolve, reject) => {
             send(method, request.message, request.signal, (answer) => {
@@ -50,16 +41,7 @@ export function enginePortTransport(getPort: () => Promise<MessagePort>): PageTr
       return runStreamingCall({
         signal,
         timeoutMs,
-        req: {
-          stream: true,
-          service: method.parent,
-          method,
-          requestMethod: "POST",
-          url: procedureOf(method),
-          header: new Headers(),
-          contextValues: contextValues ?? createContextValues(),
-          message: messages,
-        },
+        req: { stream: true, ...requestTo(method, contextValues), message: messages },
         next: async (request) => {
           const first = await request.message[Symbol.asyncIterator]().next();
           if (first.done) throw new ConnectError("missing request message", Code.InvalidArgument);
@@ -177,6 +159,17 @@ function refuseCallerHeaders(header: HeadersInit | undefined): void {
 
 function procedureOf(method: DescMethod): string {
   return `/${method.parent.typeName}/${method.name}`;
+}
+
+function requestTo<Method extends DescMethod>(method: Method, contextValues = createContextValues()) {
+  return {
+    service: method.parent,
+    method,
+    requestMethod: "POST",
+    url: procedureOf(method),
+    header: new Headers(),
+    contextValues,
+  };
 }
 
 function response<Method extends DescMethod>(method: Method) {
