@@ -137,7 +137,7 @@ export function Button({
   const isPressed = useRef(false);
   /** A double click may be over before the page shows what its first half began. */
   const pressOnce: typeof onClick = (event) => {
-    if (isPressed.current) {
+    if (isPressed.current && event.detail > 1) {
       event.preventDefault();
       return;
     }
