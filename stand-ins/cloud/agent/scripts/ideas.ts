@@ -50,7 +50,7 @@ export async function makeIdea(work: Work, reading: Reading): Promise<void> {
 export async function drawIdea(work: Work, { text }: Reading): Promise<void> {
   const { title, file } = pieceIn(text);
   const outputs = await makeFiles(work, "I know what it should look like.", {
-    title: title.toLowerCase(),
+    title,
     detail: file.endsWith(".mp4") ? "Make 1 video" : "Make 1 picture",
     doing: "making",
     files: [plannedPiece(title, file)],

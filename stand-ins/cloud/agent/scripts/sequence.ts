@@ -105,7 +105,7 @@ export async function cutSequence(work: Work): Promise<void> {
     },
   ]);
   const outputs = await makeFiles(work, "Now the stills and the real shots.", {
-    title: "stills and shots",
+    title: "Stills and shots",
     detail: "Make 3 pictures and 3 shots",
     doing: "making",
     files: [
@@ -163,7 +163,7 @@ export async function changeLight(work: Work, { text }: Reading): Promise<void> 
     return;
   }
   const outputs = await makeFiles(work, `A little ${light}, then.`, {
-    title: `${light} light`,
+    title: "New light",
     detail: "Edit 1 picture",
     doing: "editing",
     files: [plannedEdit(work, path, path, (picture) => relight(picture, light))],
