@@ -39,7 +39,8 @@ export function Select<Value extends string>({
       ? chipVariants({ pressable: true, className: "gap-1" })
       : cn(
           inputVariants({ size }),
-          "flex items-center justify-between gap-2 data-popup-open:inset-ring data-popup-open:inset-ring-line-strong",
+          "film flex items-center justify-between gap-2 over:film-state-hover press:film-state-press",
+          "data-popup-open:inset-ring data-popup-open:inset-ring-line-strong",
         );
   return (
     <Headless.Root

@@ -12,7 +12,8 @@ export function Switch({ size = "md", className, ...rest }: SwitchProps) {
     <Headless.Root
       data-slot="switch"
       className={cn(
-        "relative inline-flex shrink-0 rounded-full bg-fill-strong p-0.5 transition-colors data-checked:bg-accent",
+        "film inline-flex shrink-0 rounded-full bg-fill-strong p-0.5 transition-colors data-checked:bg-accent",
+        "over:film-state-hover press:film-state-press",
         "data-disabled:data-disabled:opacity-50 pointer-coarse:reach-3",
         size === "sm" ? "h-5 w-8" : "h-6 w-10",
         className,
