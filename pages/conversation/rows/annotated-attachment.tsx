@@ -25,7 +25,7 @@ export function AnnotatedAttachment(props: AnnotatedAttachmentProps) {
   const marks = numberedNoteAreas(annotations).filter(({ note }) => !isPlaced || note.page === 1);
   return (
     <div data-marked={(marked && marks.length > 0) || undefined} className="work-file-notes">
-      <div className="relative max-w-full">
+      <div className="relative max-w-full *:block *:max-w-full">
         {children}
         {marked && <NoteMarks marks={marks.map(({ area, n }) => ({ id: String(n), area, n }))} />}
       </div>
