@@ -72,11 +72,11 @@ test("a mouse’s Back button leads through the app’s own places, whatever a p
 
 test("an app is checked before the person gets it, and can be named in a message", async () => {
   const { page, log, cloud } = await openChat();
-  cloud.cloud.heldCalls.add("Look over Studio supplies");
+  cloud.cloud.heldAt.add("Look over Studio supplies");
   await say(page, "Make me an app for our supplies");
   const stage = page.getByRole("status").filter({ hasText: /^(Check|Ready)$/ });
   await expect(stage).toHaveText("Check");
-  cloud.cloud.heldCalls.clear();
+  cloud.cloud.heldAt.clear();
   await expect(stage).toHaveText("Ready");
   await isReady(agentPage(page, "Studio supplies").getByText("clay.example/stoneware"));
   await log.getByRole("button", { name: "Studio supplies" }).dragTo(field(page));

@@ -221,7 +221,7 @@ test("what is answered, allowed and stopped counts, when the word of it got lost
   await repeats("SessionService/DecideApproval", () => page.getByRole("button", { name: "Allow" }).click());
   await expect(log).toContainText("Thank you, that’s done.");
 
-  cloud.cloud.heldCalls.add("*");
+  cloud.cloud.heldAt.add("*");
   await say(page, "Do some research on glazes");
   await expect(log).toContainText("I’ll begin with");
   await repeats("SessionService/AbortTurn", () => page.getByRole("button", { name: "Stop" }).click());

@@ -10,9 +10,9 @@ const webPageEnd = "A page like this is done when you can’t take anything away
 
 test("messages wait their turn, and are rewritten, taken back, put back and sent now by keyboard", async () => {
   const { page, log, cloud } = await openChat();
-  const { heldCalls } = cloud.cloud;
+  const { heldAt } = cloud.cloud;
   // The agent stays at its first step until a message is sent to it, then at a later one until it is stopped.
-  for (const step of ["*", "Timing the cuts"]) heldCalls.add(step);
+  for (const step of ["*", "Timing the cuts"]) heldAt.add(step);
   await say(page, "Do some research on glazes");
   await expect(log).toContainText("I’ll begin with what you already have");
   for (const text of ["Thank you, one", "Thank you, two", "Thank you, three"]) await say(page, text);
@@ -33,11 +33,11 @@ test("messages wait their turn, and are rewritten, taken back, put back and sent
 
   await press(page.getByRole("button", { name: "Send now “Thank you, two times”" }), "Enter");
   await expect(message(log, "Thank you, two times")).toContainText("reads this after the current step");
-  heldCalls.delete("*");
+  heldAt.delete("*");
   await expect(message(log, "Thank you, two times")).toContainText("Added to the reply in progress");
   await press(page.getByRole("button", { name: "Stop" }), "Enter");
   await expect(log).toContainText("Stopped.");
-  heldCalls.clear();
+  heldAt.clear();
   await expect(page.getByRole("button", { name: "Send message" })).toBeVisible();
   await expect
     .poll(() => said(log))

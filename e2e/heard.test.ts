@@ -51,10 +51,14 @@ test("an answer is read out once, and neither what one has written oneself nor w
 });
 
 test("of a long run, the agent's words and what it waits for are read out, and not its every step", async () => {
-  const { page, log } = await openChat();
+  const { page, log, cloud } = await openChat();
   const heard = await listen(page);
+  const { heldAt } = cloud.cloud;
+  heldAt.add("rendered 4 of 96 frames");
   await say(page, "Render a preview of the film");
+  await expect(log).toContainText("Waiting for tasks to finish.");
   await expect(log).toContainText("96 frames");
+  heldAt.clear();
   await expect(log).toContainText("the second went through.");
   expect((await heard()).slice(0, 4)).toEqual([
     "Thinking it through",

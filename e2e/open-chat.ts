@@ -27,6 +27,11 @@ export function field(page: Page): Locator {
   return page.getByRole("textbox", { name: "Instruction for Zumo" });
 }
 
+/** The line of a task in a chat. When the task ends, the one at the chat's end takes a moment to go. */
+export function taskLine(log: Locator, title: string): Locator {
+  return log.locator("[data-task]", { hasText: title }).first();
+}
+
 /** Leads from a task's unfolded steps in the chat to the task's own page. */
 export async function openTaskPage(page: Page, line: Locator): Promise<void> {
   // By keyboard, as the steps may still come in and move what the mouse is about to press.

@@ -1,6 +1,6 @@
 import { expect } from "@playwright/test";
 import { test } from "./launch.ts";
-import { field, openChat, openTaskPage, say } from "./open-chat.ts";
+import { field, openChat, openTaskPage, say, taskLine } from "./open-chat.ts";
 
 test("everything that a task made is looked through beside the chat, compared with its earlier saves and taken along", async () => {
   const { page, reload } = await openChat();
@@ -57,7 +57,7 @@ test("everything that a task made is looked through beside the chat, compared wi
   await finder.click();
 
   // On its own page, the task saves a picture over itself; the earlier one can still be looked at.
-  const line = chat.locator("[data-task]", { hasText: "Opening of the spring film" });
+  const line = taskLine(chat, "Opening of the spring film");
   await line.getByRole("button", { name: "Opening of the spring film" }).click();
   await openTaskPage(page, line);
   await write("A little warmer");
@@ -90,7 +90,7 @@ test("a poster that was changed later stays in the chat as it was made, and can 
   await log.getByRole("button", { name: "Open Three glazes" }).dragTo(field(page));
   await expect(attached).toHaveCount(2);
 
-  const line = log.locator("[data-task]", { hasText: "Three posters for Kiln & Co" });
+  const line = taskLine(log, "Three posters for Kiln & Co");
   await line.getByRole("button", { name: "Three posters for Kiln & Co" }).click();
   await openTaskPage(page, line);
   await say(page, "A little warmer");

@@ -1,20 +1,22 @@
 import { expect } from "@playwright/test";
 import { launch, test } from "./launch.ts";
-import { field, openChat, openTaskPage, say } from "./open-chat.ts";
+import { field, openChat, openTaskPage, say, taskLine } from "./open-chat.ts";
 import { comeToRest } from "./row-moves.ts";
 
 test("a task starts in the chat, is followed live, leaves its pictures and has a page of its own", async () => {
-  const { page, log: chat } = await openChat();
+  const { page, log: chat, cloud } = await openChat();
+  cloud.cloud.heldAt.add("drawing 2 of 3");
   await say(page, "Make three posters");
 
   // From the sidebar, the task unfolds in the chat that started it.
   const title = "Three posters for Kiln & Co";
   await page.getByRole("complementary").getByRole("link", { name: title }).click();
-  const line = chat.locator("[data-task]", { hasText: title });
+  const line = taskLine(chat, title);
   await expect(line.getByRole("listitem").first()).toHaveText("Looked through your files");
   await expect(line).toContainText("Waiting for your answer");
   await page.getByRole("button", { name: "Allow" }).click();
   await expect(line).toContainText("Drawing 2 of 3");
+  cloud.cloud.heldAt.clear();
 
   await expect(chat).toContainText("Your posters are ready");
   const result = page.getByRole("region", { name: title });
@@ -45,7 +47,7 @@ test("a skill that a task wrote is tried at once and says what it does, and a re
   await log.locator("[data-request]").getByText("studio-captions").hover();
   await expect(page.getByRole("tooltip")).toContainText("Words captions the way the studio does.");
 
-  const task = log.locator("[data-task]", { hasText: "A skill for captions" });
+  const task = taskLine(log, "A skill for captions");
   await task.getByRole("button", { name: "A skill for captions" }).click();
   await task.getByRole("button", { name: "Reply to this task" }).click();
   const addressee = page.getByText("Replying to A skill for captions");

@@ -12,8 +12,11 @@ export type Cloud = Pick<Clock, "now" | "pause"> & {
   /** Chats and tasks, which are too many to keep in the state. */
   readonly threads: Threads;
   readonly switches: StreamSwitches;
-  /** Calls of the agent that go on for as long as they are in here, by their step's description; "*" is every one. */
-  readonly heldCalls: Set<string>;
+  /**
+   * Where the agent stays for as long as it is in here: the description of a step, how far it tells that it has come, or
+   * a line that a command prints; "*" is everywhere.
+   */
+  readonly heldAt: Set<string>;
   /** Says something to whoever runs the service. */
   readonly tell: (line: string) => void;
   /** Where this service answers, without a trailing "/". */

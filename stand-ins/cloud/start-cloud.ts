@@ -67,7 +67,7 @@ export async function startCloud({
     },
     threads: openThreads(data, changes, clock.now),
     switches: { silent: new Set(), forgetsCursor: false },
-    heldCalls: new Set(),
+    heldAt: new Set(),
     now: clock.now,
     pause: clock.pause,
     tell,

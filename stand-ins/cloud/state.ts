@@ -27,6 +27,7 @@ import type {
   SpaceRecord,
   WorkspaceRecord,
 } from "./records.ts";
+import { saveSoon } from "./save-soon.ts";
 
 /** Everything the service keeps. Plain JSON, so that one file holds it. Times are in milliseconds. */
 export interface State {
@@ -69,12 +70,10 @@ interface StateFile {
   readonly isNew: boolean;
   /** Call once the samples are there. */
   readonly begin: () => void;
-  /** Saves soon; many changes in a row make one write. */
+  /** Saves soon. */
   readonly changed: () => void;
   readonly close: () => void;
 }
-
-const saveDelayMs = 200;
 
 /** Opens the state kept in a folder; a folder without one begins with the samples. */
 export function openState(folder: string): StateFile {
@@ -85,14 +84,12 @@ export function openState(folder: string): StateFile {
   // Drawings that the last run didn't finish are made when somebody asks for them.
   for (const [contentId, { state: progress }] of Object.entries(state.previews))
     if (progress === "pending") delete state.previews[contentId];
-  let timer: NodeJS.Timeout | undefined;
   let hasBegun = false;
   const save = () => {
-    clearTimeout(timer);
-    timer = undefined;
     writeFileSync(`${file}.new`, JSON.stringify(state));
     renameSync(`${file}.new`, file);
   };
+  const saving = saveSoon(save);
   return {
     state,
     isNew: !saved,
@@ -101,9 +98,9 @@ export function openState(folder: string): StateFile {
       save();
     },
     changed: () => {
-      if (hasBegun) timer ??= setTimeout(save, saveDelayMs);
+      if (hasBegun) saving.changed();
     },
-    close: save,
+    close: saving.close,
   };
 }
 

@@ -89,7 +89,7 @@ async function openChat(
         });
       }),
     idle() {
-      cloud.cloud.heldCalls.clear();
+      cloud.cloud.heldAt.clear();
       return waitFor(() => {
         expect(result.current.view?.session?.turn?.state).toBe("terminal");
         expect(result.current.sending.unlogged).toEqual([]);
@@ -97,7 +97,7 @@ async function openChat(
     },
     /** Messages wait in the queue until the chat is to be idle. */
     async keepBusy() {
-      cloud.cloud.heldCalls.add("*");
+      cloud.cloud.heldAt.add("*");
       this.submit("Do some research");
       await waitFor(() => {
         expect(result.current.sending.willQueue).toBe(true);

@@ -16,6 +16,7 @@ import { putFile } from "../files/put-file.ts";
 import { commit, openRepository } from "../files/repositories.ts";
 import { nodeAtPath, treeAt } from "../files/tree.ts";
 import { askConsent, isAllowedBefore } from "./consent.ts";
+import { stayWhileHeld } from "./held.ts";
 import { drawScene, type Picture, type Scene } from "./pictures.ts";
 import { authorOf, readFile, saveFile } from "./place.ts";
 import { creditsFor, drawing, nanousdPerCredit, pay } from "./spending.ts";
@@ -146,6 +147,7 @@ export async function makeFiles(
       if (index === 0) tell({ state: WorkState.RUNNING });
       const phase = `${doing} ${index + 1} of ${files.length}`;
       cloud.threads.updateTurn(thread, { progress: create(TurnProgressSchema, { phase }) });
+      await stayWhileHeld(cloud, phase, work.signal);
       await pause(2_500);
       const { bytes, ...facts } = await make();
       const costNanousd = BigInt(nanousd);

@@ -1,6 +1,7 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { CommandRunState, type ProcessRecordSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Cloud } from "../cloud.ts";
+import { stayWhileHeld } from "./held.ts";
 import type { Process, Thread } from "./thread.ts";
 
 /** What a command prints, piece by piece. */
@@ -38,6 +39,7 @@ export async function runProcess(
       if (process.state === "cancelled") break;
       process.output += piece;
       cloud.changes.announce(processTopic(callId));
+      await stayWhileHeld(cloud, piece.trim(), signal);
     }
   } catch (error) {
     // Stopping the agent ends its command, which the log is to tell.

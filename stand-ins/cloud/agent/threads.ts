@@ -17,6 +17,7 @@ import {
   type WatchSessionResponseSchema,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Changes } from "../changes.ts";
+import { saveSoon } from "../save-soon.ts";
 import { logFile, readThread, writeThread } from "./thread-files.ts";
 import { openThreadLog } from "./thread-log.ts";
 import type { Thread } from "./thread.ts";
@@ -58,8 +59,6 @@ export interface Threads {
   readonly close: () => void;
 }
 
-const saveDelayMs = 200;
-
 export function threadTopic(thread: Thread): string {
   return `thread:${thread.id}`;
 }
@@ -77,7 +76,6 @@ export function openThreads(data: string, changes: Changes, now: () => number): 
   const followers = new Map<Thread, Set<Follower>>();
   const unlogged = new Map<Thread, readonly Delta[]>();
   const unsaved = new Set<Thread>();
-  let timer: NodeJS.Timeout | undefined;
   let lastChange = 0n;
 
   const keep = (thread: Thread): Thread => {
@@ -90,15 +88,13 @@ export function openThreads(data: string, changes: Changes, now: () => number): 
   for (const name of readdirSync(folder))
     if (name.endsWith(".json")) keep(readThread(folder, name.slice(0, -".json".length)));
 
-  const save = () => {
-    clearTimeout(timer);
-    timer = undefined;
+  const saving = saveSoon(() => {
     for (const thread of unsaved) writeThread(folder, thread);
     unsaved.clear();
-  };
+  });
   const changed = (thread: Thread) => {
     unsaved.add(thread);
-    timer ??= setTimeout(save, saveDelayMs);
+    saving.changed();
   };
   const tell = (thread: Thread, message: () => WatchMessage) => {
     const listening = followers.get(thread);
@@ -232,7 +228,7 @@ export function openThreads(data: string, changes: Changes, now: () => number): 
     },
     unlogged: (thread) => unlogged.get(thread) ?? [],
     wholeView,
-    close: save,
+    close: saving.close,
   };
 }
 

@@ -1,5 +1,4 @@
 import { createHash, randomUUID } from "node:crypto";
-import { setTimeout as wait } from "node:timers/promises";
 import { type JsonObject, type JsonValue, type MessageInitShape, toJson } from "@bufbuild/protobuf";
 import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import {
@@ -9,6 +8,7 @@ import {
   type ToolCallSchema,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Cloud } from "../cloud.ts";
+import { stayWhileHeld } from "./held.ts";
 import { notedOn } from "./noted.ts";
 import { type Output, runProcess } from "./processes.ts";
 import type { Offer, Thread } from "./thread.ts";
@@ -79,8 +79,6 @@ export class TurnFailure extends Error {
 }
 
 const pieceMs = 40;
-/** How often a call that is held looks whether it may go on. */
-const heldMs = 20;
 /** Requests expire while nothing else happens. */
 const lookAgainMs = 1_000;
 /** Waits for these need the person. */
@@ -160,10 +158,9 @@ export function workOn(cloud: Cloud, thread: Thread, signal: AbortSignal, hands:
   };
 
   const runCall: Work["run"] = async (callId, { result, failed, step, lastsMs = 1_200, output }) => {
-    const isHeld = () => ["*", step?.description ?? ""].some((name) => cloud.heldCalls.has(name));
     await once(async () => {
       threads.write(thread, { kind: "tool", callId, activity: "started" });
-      while (isHeld()) await wait(heldMs, undefined, { signal });
+      await stayWhileHeld(cloud, step?.description ?? "", signal);
       const process = output && (await runProcess(work, callId, output));
       if (!process) await pause(lastsMs);
       const text = process
