@@ -21,7 +21,7 @@ interface OptionListProps {
   readonly chosen: { readonly label: string; readonly isArriving: boolean } | undefined;
   readonly onPress: (label: string) => void;
   readonly onOpenFile: OpenFile | undefined;
-  /** An answer is on its way. */
+  /** An answer is on its way, or they are still being written. */
   readonly disabled: boolean;
   /** The agent is still writing them. */
   readonly drafting: boolean;

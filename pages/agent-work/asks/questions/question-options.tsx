@@ -67,9 +67,9 @@ export function QuestionOptions(props: QuestionOptionsProps) {
       question={question}
       picked={draft.picked}
       chosen={sent?.kind === "option" ? sent : undefined}
-      onPress={(label) => !drafting && press(label)}
+      onPress={press}
       onOpenFile={props.onOpenFile}
-      disabled={sent !== undefined}
+      disabled={isInert}
       drafting={drafting}
       draw={draw}
     />
