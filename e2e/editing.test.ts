@@ -106,12 +106,7 @@ test("two people edit one file, and neither writes over the other unawares", asy
   const jonas = await launch({ signedInAs: "jonas@tidewater.example", service: maya.cloud });
   await maya.page.getByText("Tidewater Studio").click();
   const here = await openSpaceFiles(maya.page);
-  await expect(here.finder.getByText("A place for your work")).toBeVisible();
-  await here.finder.getByLabel("Choose files to upload").setInputFiles({
-    name: "Notes.md",
-    mimeType: "text/markdown",
-    buffer: Buffer.from("# Notes"),
-  });
+  await here.upload({ "Notes.md": "# Notes" });
   const there = await openSpaceFiles(jonas.page);
   await here.edit("Notes.md");
   await there.edit("Notes.md");
@@ -169,9 +164,7 @@ test("two people write in one document at once, over a line that loses answers, 
   const jonas = await launch({ signedInAs: "jonas@tidewater.example", service: maya.cloud });
   await maya.page.getByText("Tidewater Studio").click();
   const here = await openSpaceFiles(maya.page);
-  await here.finder
-    .getByLabel("Choose files to upload")
-    .setInputFiles({ name: "Notes.md", mimeType: "text/markdown", buffer: Buffer.from("# Notes") });
+  await here.upload({ "Notes.md": "# Notes" });
   const there = await openSpaceFiles(jonas.page);
   const write = async ({ finder, item, field }: typeof here, name: string) => {
     const [edit, reload] = [finder.getByRole("button", { name: "Edit" }), finder.getByRole("alert")];
@@ -216,9 +209,7 @@ test("all that people put into a folder lies in it, though somebody renames it m
 
   const names = ["1.txt", "2.txt", "3.txt", "4.txt"];
   maya.relay!.break("FileService/ApplyEdits", "late", names.length);
-  await here.finder
-    .getByLabel("Choose files to upload")
-    .setInputFiles(names.map((name) => ({ name, mimeType: "text/plain", buffer: Buffer.from(name) })));
+  await here.upload(Object.fromEntries(names.map((name) => [name, name])));
   await expect(here.item("1.txt")).toBeVisible();
   await there.rename("Film", "Movie");
   await there.item("Movie").dblclick();

@@ -374,9 +374,7 @@ test("what somebody does to a Space’s files, the others see at once, and it is
   const [here, there] = await Promise.all([maya.page, jonas.page].map(openSpaceFiles));
   const calls = () =>
     ["VersionService/Diff", "FileService/ListDirectory"].map((method) => maya.cloud.callsOf(method));
-  await here!.finder
-    .getByLabel("Choose files to upload")
-    .setInputFiles({ name: "Cup.txt", mimeType: "text/plain", buffer: Buffer.from("Clay") });
+  await here!.upload({ "Cup.txt": "Clay" });
   await expect(there!.item("Cup.txt")).toBeVisible();
   for (let seen = ""; seen !== calls().join(); await maya.page.waitForTimeout(1000)) seen = calls().join();
 
@@ -391,9 +389,7 @@ test("what somebody does to a Space’s files, the others see at once, and it is
 
   await jonas.page.keyboard.press("Space");
   await expect(jonas.page.getByRole("dialog", { name: "Ash cup.txt" })).toContainText("Clay");
-  await here!.finder
-    .getByLabel("Choose files to upload")
-    .setInputFiles({ name: "Ash cup.txt", mimeType: "text/plain", buffer: Buffer.from("Clay and ash") });
+  await here!.upload({ "Ash cup.txt": "Clay and ash" });
   await expect(jonas.page.getByRole("dialog", { name: "Ash cup.txt" })).toContainText("Clay and ash");
 });
 

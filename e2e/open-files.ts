@@ -19,6 +19,17 @@ export function filesOf(page: Page) {
     finder,
     item,
     field: finder.getByRole("textbox", { name: "Document contents" }),
+    /** Takes them as the picker gives them, which opens once there is a place for files. */
+    upload: async (texts: Readonly<Record<string, string>>): Promise<void> => {
+      await expect(finder.getByRole("button", { name: "Add files" })).toBeEnabled();
+      await finder.getByLabel("Choose files to upload").setInputFiles(
+        Object.entries(texts).map(([name, text]) => ({
+          name,
+          mimeType: "text/plain",
+          buffer: Buffer.from(text),
+        })),
+      );
+    },
     edit: async (name: string): Promise<void> => {
       await item(name).dblclick();
       await finder.getByRole("button", { name: "Edit" }).click();

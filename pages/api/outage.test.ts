@@ -23,8 +23,14 @@ function service() {
     });
   });
   const watched = watchApiErrors({ ...transport, start: () => undefined });
+  const auth = createClient(AuthService, watched);
+  // An outage belongs to the whole page, and would be there for the next test.
+  onTestFinished(async () => {
+    refusal = undefined;
+    await auth.signOut({});
+  });
   return {
-    auth: createClient(AuthService, watched),
+    auth,
     appInfo: createClient(AppInfoService, watched),
     inbox: createClient(NotificationService, watched),
     refuse: (errorCode: string, headers: Record<string, string> = {}): void => {

@@ -55,7 +55,9 @@ function Card() {
   return <ThisMacCard mac={mac} streamError={streamError} computer={undefined} />;
 }
 
-const press = async (name: string) => fireEvent.click(await screen.findByRole("button", { name }));
+/** Whatever runs already takes no press. */
+const press = async (name: string) =>
+  fireEvent.click(await screen.findByRole("button", { name, busy: false }));
 const step = (name: string) => screen.findByRole("dialog", { name });
 
 test("a new Mac is led from its drive to its enrollment", async () => {
