@@ -51,8 +51,10 @@ test("stopping keeps what was written, and the queue goes on", async () => {
   await chat.send("Show me some code");
   await chat.until(() => chat.deltas.length > 10);
   await chat.send("Thanks", { queue: true });
+  // It may be over before the call is answered.
+  const stopping = chat.until(() => chat.view().session?.turn?.aborting === true);
   await chat.sessions.abortTurn({ workspaceId, turnId: chat.view().session!.turn!.id });
-  await chat.until(() => chat.view().session?.turn?.aborting === true);
+  await stopping;
   await chat.answered();
 
   expect(outcomes(chat)).toEqual(["aborted", "completed"]);
@@ -87,6 +89,8 @@ test("a service that is restarted in mid-reply writes it again and logs it once"
 test("a command's output is followed from any place, until it is cancelled", async () => {
   const token = await signIn(cloud.origin);
   const chat = await openChat(cloud.origin, { token });
+  const { heldAt } = cloud.cloud;
+  heldAt.add("rendered 24 of 96 frames");
   await chat.send("Render the film");
   const taskOf = () =>
     chat.entries
@@ -115,6 +119,7 @@ test("a command's output is followed from any place, until it is cancelled", asy
   }
   expect(output).toMatch(/^rendered 4 of 96 frames\rrendered 8 of 96 frames\r/);
   await task.sessions.cancelCommand(process);
+  heldAt.clear();
   const seen = output.length;
   let hasEnded = false;
   for await (const { offset, text, ended } of task.sessions.watchOutput({
