@@ -128,6 +128,8 @@ test("forty files arrive whole, over a break of the network and a look at the se
     for (const name of all) data.items.add(new File([name], name, { type: "text/plain" }));
     return data;
   }, names);
+  // So that some are still to come when the network goes.
+  zumo.cloud.setFaults({ "FileService/ApplyEdits": { delayMs: 200 } });
   const area = selectable(page, "MEMORY.md");
   await area.dispatchEvent("dragover", { dataTransfer: dropped });
   await area.dispatchEvent("drop", { dataTransfer: dropped });
@@ -136,7 +138,6 @@ test("forty files arrive whole, over a break of the network and a look at the se
     const tree = [...treeAt(ownFiles(zumo)).values()];
     return names.filter((name) => tree.some((node) => node.name === name)).length;
   };
-  // All of them arrive within moments.
   await expect.poll(arrived, { intervals: [10] }).toBeGreaterThan(2);
   await setNetwork(zumo, false);
   await page.waitForTimeout(3000);
