@@ -65,6 +65,8 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   await expect(piece).toContainText("Now it says “Quiet mornings”");
   await isReady(picture.getByText("Quiet mornings"));
   await expect(piece).toContainText("Not done: I found no way to do that in this piece.");
+  // Until then the agent may still lead to its change, away from what was picked.
+  await expect(log).toContainText("Your notes are in.");
 
   await piece.getByRole("button", { name: "Done" }).click();
   await piece.getByRole("button", { name: "Versions, showing v2" }).click();
