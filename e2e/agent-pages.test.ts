@@ -13,7 +13,7 @@ test("a question is answered in a page, and stays in the log as it was answered"
   await isReady(tone.getByRole("button", { name: "Playful" }));
   await tone.getByRole("button", { name: "Playful" }).click();
   await tone.getByRole("slider").press("End");
-  cloud.setFaults({ "SessionService/AnswerQuestion": { delayMs: 4000 } });
+  cloud.setFaults({ "SessionService/AnswerQuestion": { delayMs: 15_000 } });
   await tone.getByRole("button", { name: "Use this tone" }).click();
   // Who looks elsewhere meanwhile finds it as it was pressed.
   await page.getByRole("link", { name: /^Kiln & Co/ }).click();
@@ -157,7 +157,7 @@ for (const isGuarded of [true, false])
       await expect(
         isGuarded
           ? page.locator(`iframe[title^="${name}"]`).last()
-          : page.getByText("Zumo closed this UI because it tried to leave its sandbox."),
+          : page.getByRole("region", { name, exact: true }).getByText("Zumo closed this UI"),
       ).toBeVisible();
       // A page that is still being made comes in several frames.
       if (!isGuarded) await expect(page.locator("iframe")).toHaveCount(0);
@@ -165,7 +165,9 @@ for (const isGuarded of [true, false])
     await say(page, "Make me a brief");
     await expect(log).toContainText("Send it when you’re ready");
     await hasOpened("Film brief");
-    await say(page, "A price list, please");
+    // At once, as the brief may still come in another frame.
+    await field(page).fill("A price list, please");
+    await page.getByRole("button", { name: "Send message" }).click();
     await expect(log.getByText("The list is ready")).toBeVisible();
     for (const name of ["Price list", "Film brief"]) {
       await log.getByRole("button", { name: `${name} Page` }).click();

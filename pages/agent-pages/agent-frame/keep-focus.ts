@@ -38,8 +38,6 @@ export function keepFocus(frame: HTMLIFrameElement, onStubborn: () => void): Foc
   const judge = (): void => {
     if (!isStolen()) return;
     giveBack();
-    // A letter that the page got meanwhile is no press of the person's, neither here nor there.
-    spendPress();
     const now = performance.now();
     thefts = now - lastTheft < theftsWithinMs ? thefts + 1 : 1;
     lastTheft = now;
