@@ -4,6 +4,8 @@ type Point = readonly [x: number, y: number];
 
 /** A press that the browser takes for the person's, in this document's own pixels. */
 export async function pressAt([x, y]: Point, { modifiers = 0, holdMs = 0 } = {}): Promise<void> {
+  // The browser looks under a press in what it has drawn: one on a frame that has just gone would never end.
+  for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
   // The test itself runs in a frame.
   const around = window.frameElement?.getBoundingClientRect();
   const scale = around ? around.width / innerWidth : 1;
