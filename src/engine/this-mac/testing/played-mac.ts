@@ -84,6 +84,9 @@ export async function playMac(options: Partial<LocalComputerOptions> = {}): Prom
     for await (const { computer } of watched) latest = computer;
   };
   const start = (): void => {
+    const own = new AbortController();
+    ended = own;
+    latest = undefined;
     manager = localComputer({
       appId: "com.zumo.desktop.test",
       product: "Zumo",
@@ -97,15 +100,16 @@ export async function playMac(options: Partial<LocalComputerOptions> = {}): Prom
       settings: join(data, "this-mac.json"),
       platform: "darwin",
       os: "26.6",
-      report: (summary) => void summaries.push(summary),
+      report: (summary) => {
+        // An earlier engine may still be on its way out.
+        if (!own.signal.aborted) summaries.push(summary);
+      },
       reach: async () => "allowed",
       run: macTools(macFolder),
       spawn,
       clock,
       ...options,
     });
-    ended = new AbortController();
-    latest = undefined;
     follow().catch(() => {});
   };
   /** The child ends with its engine, and nothing starts one again while an update holds it. */
