@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ForwardIcon } from "~/pages/ui/icons.tsx";
+import { StatusText } from "../rows/status-text.tsx";
 
 interface ChatHeaderProps {
   /** Leads to what this conversation belongs to. */
@@ -23,9 +24,7 @@ export function ChatHeader({ path, title, status, children }: ChatHeaderProps) {
       )}
       <h1 className={cn("truncate text-row-title", path ? "max-w-1/2 shrink-0" : "min-w-0")}>{title}</h1>
       {/* Names make way for how the connection is. It is read out only in a place that was there before. */}
-      <span role="status" className="shrink-0 text-sm text-fg-secondary empty:sr-only">
-        {status}
-      </span>
+      <StatusText className="shrink-0 empty:sr-only">{status}</StatusText>
       <span className="flex-1" />
       {children}
     </header>

@@ -10,6 +10,7 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { ChatIcon, iconSize, NextIcon } from "~/pages/ui/icons.tsx";
 import { listRowVariants } from "~/pages/ui/rows.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
+import { StatusText } from "../rows/status-text.tsx";
 
 /** What the agent works on in the background, and what it worked on before. */
 export function SessionList({ workspaceId }: { readonly workspaceId: string }) {
@@ -65,9 +66,9 @@ function SessionRow({ session }: { readonly session: Session }) {
       <span title={title} className="min-w-0 flex-1 truncate">
         {title || "Task"}
       </span>
-      <span className={cn("shrink-0 text-xs", needsAttention ? "text-fg" : "text-fg-secondary")}>
+      <StatusText tone={needsAttention ? "needs" : "working"} className="shrink-0 text-xs">
         {sessionStatus(session)}
-      </span>
+      </StatusText>
       <span className="w-12 shrink-0 text-end text-meta tabular-nums">
         {formatMonthDay(sessionTimeSeconds(session))}
       </span>
