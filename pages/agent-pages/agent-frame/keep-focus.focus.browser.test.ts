@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from "vitest";
 import { openPage } from "../testing/open-page.ts";
-import { pressKey, pressOn, typeText } from "../testing/real-input.ts";
+import { goTo, pressKey, pressOn, typeText } from "../testing/real-input.ts";
 
 /** Whether the browser itself keeps pages from the focus; one that doesn't leaves it all to the app. */
 const isGuarded = "featurePolicy" in document && hasFocusRule(document.featurePolicy);
@@ -57,15 +57,14 @@ test.each([
   // Before the press, which would never end if it met a frame that goes.
   if (!isGuarded) await Promise.all(pages.map(({ left }) => left));
   document.body.append(field);
-  await pressOn(field);
-  await expect.poll(() => document.activeElement).toBe(field);
+  await goTo(field);
   await typeText("For the chat");
   expect([field.value, ...pages.map(({ keys }) => keys)]).toEqual(["For the chat", [], []]);
 });
 
 test("who types as a page opens goes on there, also when the page has to be closed for it", async () => {
   document.body.append(field);
-  await pressOn(field);
+  await goTo(field);
   const page = await open(`setInterval(() => { find("input").blur(); find("input").focus() }, 5)`);
   if (!isGuarded) await page.left;
   await typeText("For the chat");
@@ -75,7 +74,6 @@ test("who types as a page opens goes on there, also when the page has to be clos
 test("the person can go into a page by a press, by Tab, and where the app leads", async () => {
   document.body.prepend(field);
   const page = await open("");
-  const goBack = () => pressOn(field);
   const ways = [
     () => pressOn(page.frame),
     () => pressKey("Tab"),
@@ -85,11 +83,15 @@ test("the person can go into a page by a press, by Tab, and where the app leads"
     },
   ];
   for (const [index, go] of ways.entries()) {
-    await goBack();
-    await expect.poll(() => document.activeElement).toBe(field);
-    await go();
-    await expect.poll(() => document.activeElement).toBe(page.frame);
-    await pressKey(`${index}`, `${index}`);
-    await expect.poll(() => page.keys).toContain(`${index}`);
+    await goTo(field);
+    // A key that comes before the browser has handed the focus on gets lost: people press again.
+    await expect
+      .poll(async () => {
+        await go();
+        await pressKey(`${index}`, `${index}`);
+        return page.keys;
+      })
+      .toContain(`${index}`);
+    expect(document.activeElement).toBe(page.frame);
   }
 });

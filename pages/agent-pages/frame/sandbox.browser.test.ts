@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { frameRights } from "~/packages/agreed/frame-policy.ts";
 import { buildAgentPageDocument } from "../document/page-document.ts";
 import { openPage, stateOfTests } from "../testing/open-page.ts";
-import { edit, pressAt, pressKey, pressOn, typeText } from "../testing/real-input.ts";
+import { edit, goTo, pressAt, pressKey, pressOn, typeText } from "../testing/real-input.ts";
 
 const opened: ReturnType<typeof openPage>[] = [];
 function open(...args: Parameters<typeof openPage>) {
@@ -167,7 +167,7 @@ test("no embedded document gets in with what the person pastes", async () => {
     addEventListener("input", () => zumo.save([document.body.firstChild.innerHTML, window.length]), true);
   </script></body>`);
   await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
-  await pressOn(page.frame);
+  await goInto(page);
   for (const command of ["selectAll", "copy", "paste", "undo", "redo"] as const) await edit(command);
   await expect.poll(() => page.calls.length).toBe(3);
   const [pasted, , redone] = page.calls.map(({ params }) => ("value" in params ? params.value : undefined));
@@ -268,7 +268,7 @@ test("what the platform gave to a page can't send its message again", async () =
   // The next press would take this one's place.
   await expect.poll(() => page.calls.length).toBe(1);
   const field = document.body.appendChild(document.createElement("input"));
-  await pressOn(field);
+  await goTo(field);
   await typeText("abc");
   await page.saved;
   field.remove();
@@ -288,8 +288,7 @@ test.each([false, true])("no page gets what is typed in the app, pressed before:
   await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
   if (isPressed) await goInto(page);
   const field = document.body.appendChild(document.createElement("input"));
-  await pressOn(field);
-  await expect.poll(() => document.activeElement).toBe(field);
+  await goTo(field);
   await typeText("For the chat");
   expect(field.value).toBe("For the chat");
   field.remove();
@@ -334,7 +333,7 @@ test("only the person's own Escape reaches the app", async () => {
   );
   await page.saved;
   expect(page.told).toEqual([]);
-  await pressOn(page.frame);
+  await goInto(page);
   await pressKey("Escape");
   await expect.poll(() => page.told).toEqual(["escape"]);
 });
@@ -367,7 +366,7 @@ test("a page that hands the focus to and fro without end is closed before the ap
   await pressOn(page.frame);
   await page.left;
   const field = document.body.appendChild(document.createElement("input"));
-  await pressOn(field);
+  await goTo(field);
   await typeText("abc");
   expect(field.value).toBe("abc");
   field.remove();

@@ -90,6 +90,8 @@ export function openPage(html: string, state: Partial<FrameState> = {}, changes:
       keeper.stop();
       stopHearing();
       link.close();
+      // A frame that goes with the focus takes it from these tests' own frame, and only some time later.
+      window.focus();
       frame.remove();
     },
   };

@@ -1,3 +1,4 @@
+import { expect } from "vitest";
 import { cdp } from "vitest/browser";
 
 type Point = readonly [x: number, y: number];
@@ -25,6 +26,16 @@ export async function pressAt([x, y]: Point, { modifiers = 0, holdMs = 0 } = {})
 export function pressOn(element: Element, how: Parameters<typeof pressAt>[1] = {}): Promise<void> {
   const { left, top, width, height } = element.getBoundingClientRect();
   return pressAt([left + width / 2, top + height / 2], how);
+}
+
+/** Presses until the focus is there: a frame that went with it may take it along only now. */
+export async function goTo(element: HTMLElement): Promise<void> {
+  await expect
+    .poll(async () => {
+      await pressOn(element);
+      return document.activeElement;
+    })
+    .toBe(element);
 }
 
 export async function typeText(text: string): Promise<void> {
