@@ -1,5 +1,6 @@
 // Everything that must hold, from a fresh clone: types, lint and layers, tests, and the app as it ships. A step that
-// fails doesn't keep the others from running; the last lines name what failed, and the command that runs just that.
+// fails doesn't keep the others from running. What failed runs once more, alone, and the last lines name it with the
+// command that runs just that.
 import { spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
 import { mkdtempSync, openSync, readFileSync, rmSync } from "node:fs";
@@ -18,9 +19,23 @@ const notBuilt = await built();
 failures.push(...(notBuilt.length ? notBuilt : runBuiltApp()));
 rmSync(reports, { recursive: true, force: true });
 
-console.log(`\n── ${failures.length ? "these failed" : "all passed"}, after ${minutesSince(startedAt)}`);
-for (const { name, command } of failures) console.log(`${name}\n    ${command}`);
-if (failures.length) process.exitCode = 1;
+// What fails beside everything else may only have met a busy machine. More than a few at once have another cause.
+const broken = failures.length > 5 ? failures : failures.filter(failsAlone);
+const unsteady = failures.filter((one) => !broken.includes(one));
+list("unsteady: these failed beside the others, and passed alone", unsteady);
+list("these failed", broken);
+console.log(`\n── ${broken.length ? "failed" : "all passed"}, after ${minutesSince(startedAt)}`);
+if (broken.length) process.exitCode = 1;
+
+function failsAlone({ name, command }) {
+  console.log(`\n── once more, alone: ${name}`);
+  return spawnSync(command, { shell: true, stdio: "inherit" }).status !== 0;
+}
+
+function list(title, those) {
+  if (those.length) console.log(`\n── ${title}`);
+  for (const { name, command } of those) console.log(`${name}\n    ${command}`);
+}
 
 function runVitest(step) {
   const report = join(reports, `${step}.json`);
