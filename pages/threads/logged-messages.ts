@@ -26,7 +26,8 @@ export function extendLog(
   side: "after" | "before",
 ): readonly Entry[] {
   if (!added.length) return log;
-  const ids = loggedMessageIds(log) as Set<string>;
+  // Chats that nobody has read yet share one empty log.
+  const ids = log.length > 0 ? (loggedMessageIds(log) as Set<string>) : new Set<string>();
   addIds(ids, added);
   const longer = side === "after" ? [...log, ...added] : [...added, ...log];
   idsOfLogs.set(longer, ids);

@@ -51,10 +51,9 @@ export function threadStream({ cache, client, workspaceId, sessionId, main }: Th
     let isOutdated = false;
     const clearLog = (): void => {
       isOutdated = false;
-      const empty: readonly Entry[] = [];
-      writeLive(cache, log, empty);
+      writeLive(cache, log, log.initial);
       writeLive(cache, earlierValue(workspaceId, sessionId), false);
-      memory = streamMemory(readState(), loggedMessageIds(empty));
+      memory = streamMemory(readState(), loggedMessageIds(log.initial));
     };
 
     let pending: Delta[] = [];
@@ -75,7 +74,9 @@ export function threadStream({ cache, client, workspaceId, sessionId, main }: Th
     const addToLog = (entries: readonly Entry[]): void => {
       const added = gathered.length > 0 ? [...gathered, ...entries] : entries;
       gathered = [];
-      writeLive(cache, log, extendLog(readLive(cache, log), added, "after"));
+      const longer = extendLog(readLive(cache, log), added, "after");
+      writeLive(cache, log, longer);
+      memory = { ...memory, logged: loggedMessageIds(longer) };
       const state = applyEntries(readState(), added, memory);
       const isFine = !state.error && !state.trying;
       writeLive(cache, live, isFine ? state : { ...state, error: "", trying: false });
