@@ -1,7 +1,7 @@
+import { groupBy } from "~/pages/base/group-by.ts";
 import { piecePageOfRender } from "~/pages/base/piece-paths.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
-import { grouped } from "~/pages/threads/log/grouped.ts";
 import { resultKind } from "~/pages/threads/work/result-kind.ts";
 import { sequenceCutOf } from "~/pages/threads/work/sequence-cut.ts";
 import type { WorkItem } from "~/pages/threads/work/work-items.ts";
@@ -24,7 +24,7 @@ export function orderTaskResults(
   items: readonly WorkItem[],
   keepsCheck: (item: WorkItem) => boolean,
 ): readonly TaskResult[] {
-  const all = [...grouped(items, ({ turnId }) => turnId).values()].flatMap((turn) =>
+  const all = [...groupBy(items, ({ turnId }) => turnId).values()].flatMap((turn) =>
     orderTurn(turn, keepsCheck),
   );
   const latest = new Map(all.filter(isFinal).map((result) => [result.path, result]));

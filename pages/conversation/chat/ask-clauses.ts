@@ -6,10 +6,10 @@ import {
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { approvalKindOf } from "~/pages/agent-work/asks/approvals/approval-kinds.ts";
 import { approvalSummary } from "~/pages/agent-work/asks/approvals/approval-texts.ts";
+import { groupBy } from "~/pages/base/group-by.ts";
 import { mentionsToPlainText } from "~/pages/base/mentions.ts";
 import { type Clause, closedAskClauses, type ClosedAskItem } from "~/pages/threads/log/clauses.ts";
 import { isAgentText, messageOf } from "~/pages/threads/log/entry-texts.ts";
-import { grouped } from "~/pages/threads/log/grouped.ts";
 import { timestampMs } from "~/pages/threads/model/timestamps.ts";
 import { closedAskVerbs } from "~/pages/threads/words/closed-ask-verbs.ts";
 
@@ -28,7 +28,7 @@ export function askClauses(
   ].toSorted((one, other) => one.at - other.at);
   if (!items.length) return none;
   const said = entries.filter(isAgentText);
-  const homes = grouped(items, ({ at }) => {
+  const homes = groupBy(items, ({ at }) => {
     const home = said.findLast((entry) => timestampMs(entry.createdAt) <= at);
     return home && messageOf(home)?.messageId;
   });

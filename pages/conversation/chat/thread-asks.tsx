@@ -6,7 +6,7 @@ import { DraftedQuestionCard } from "~/pages/agent-work/asks/questions/drafted-q
 import { QuestionCard } from "~/pages/agent-work/asks/questions/question-card.tsx";
 import type { Ask } from "~/pages/agent-work/asks/sheet/asks-sheet.tsx";
 import { TaskWaitingForComputerCard } from "~/pages/agent-work/outcomes/task-waiting-for-computer-card.tsx";
-import { grouped } from "~/pages/threads/log/grouped.ts";
+import { groupBy } from "~/pages/base/group-by.ts";
 import { timestampMs } from "~/pages/threads/model/timestamps.ts";
 import { turnComputerName } from "~/pages/threads/model/turn-computer-name.ts";
 import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
@@ -57,7 +57,7 @@ export function useThreadAsks(chat: Chat, onDone: () => void): readonly Ask[] {
     const draftKey = draftKeyOf(question.callId);
     return place({ key: id, draftKey, sessionId, at: timestampMs(createdAt), node });
   });
-  const approvals = [...grouped(view?.approvals ?? [], ({ sessionId }) => sessionId)].map(
+  const approvals = [...groupBy(view?.approvals ?? [], ({ sessionId }) => sessionId)].map(
     ([sessionId, group]) => {
       const newest = group.reduce((one, other) =>
         timestampMs(other.createdAt) > timestampMs(one.createdAt) ? other : one,

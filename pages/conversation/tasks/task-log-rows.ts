@@ -7,9 +7,9 @@ import {
   type ToolResult,
   type Work,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { pushTo } from "~/pages/base/group-by.ts";
 import { parseToolError, pickToolError, type ToolError } from "~/pages/threads/data/tool-errors.ts";
 import { parseCallArguments } from "~/pages/threads/log/call-arguments.ts";
-import { pushTo } from "~/pages/threads/log/grouped.ts";
 import type { TaskResults } from "~/pages/threads/log/look-verdict.ts";
 import { parseSubagentResults } from "~/pages/threads/log/subagent-results.ts";
 import { timestampMs } from "~/pages/threads/model/timestamps.ts";

@@ -3,11 +3,11 @@ import type { Entry, Session } from "~/packages/api/gen/zumo/session/v1/session_
 import { AnsweredPage } from "~/pages/agent-work/asks/questions/answered-page.tsx";
 import { TaskResultCard } from "~/pages/agent-work/outcomes/task-result-card.tsx";
 import { taskEndWords, taskStateWords } from "~/pages/agent-work/outcomes/task-words.ts";
+import { pushTo } from "~/pages/base/group-by.ts";
 import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { useShared } from "~/pages/base/shared-value.ts";
 import { AgentPagesContext } from "~/pages/threads/log/contexts.ts";
 import { messageOf } from "~/pages/threads/log/entry-texts.ts";
-import { pushTo } from "~/pages/threads/log/grouped.ts";
 import type { PlacedRow } from "~/pages/threads/log/row-order.ts";
 import type { TaskIndex, TaskRun } from "~/pages/threads/log/task-index.ts";
 import { runEndOf, type TaskFinish } from "~/pages/threads/log/task-result.ts";

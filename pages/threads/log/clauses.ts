@@ -1,7 +1,7 @@
+import { groupBy } from "~/pages/base/group-by.ts";
 import { countOf } from "~/pages/ui/format.ts";
 import { closedAskVerbs } from "../words/closed-ask-verbs.ts";
 import { joinWithAnd } from "../words/join-with-and.ts";
-import { grouped } from "./grouped.ts";
 import type { TaskAct } from "./task-index.ts";
 
 /** A piece of a clause: words, or a task to link to. */
@@ -19,7 +19,7 @@ const mostTasks = 3;
 
 /** Tells what the agent did with its tasks; tasks with the same fate share a clause. */
 export function taskActClauses(marks: readonly TaskAct[]): readonly Clause[] {
-  const groups = grouped(taskActsOf(marks), ({ acts }) => acts.join(" "));
+  const groups = groupBy(taskActsOf(marks), ({ acts }) => acts.join(" "));
   return [...groups].map(([key, tasks]) => {
     const verbs = tasks[0]!.acts.map((act, index) =>
       index === 0 ? taskActVerbs[act] : taskActVerbs[act].toLowerCase(),
@@ -38,7 +38,7 @@ interface TaskActs extends Pick<TaskAct, "taskId" | "title"> {
 
 /** What was done with each task, in order; the same again right away says nothing new. */
 function taskActsOf(marks: readonly TaskAct[]): readonly TaskActs[] {
-  const tasks = grouped(marks, ({ taskId }) => taskId);
+  const tasks = groupBy(marks, ({ taskId }) => taskId);
   return [...tasks].map(([taskId, all]) => ({
     taskId,
     title: all[0]!.title,
@@ -67,11 +67,11 @@ export function closedAskClauses(items: readonly ClosedAskItem[]): readonly Clau
     const { id, verb, about, answer } = first;
     return [{ key: `ask-${id}`, verb, body: [`“${about}”${answer ? `: ${answer}` : ""}`] }];
   }
-  const kinds = grouped(items, ({ noun }) => noun === "question");
+  const kinds = groupBy(items, ({ noun }) => noun === "question");
   return [...kinds.values()].flatMap((kind) => {
     const noun = kind.every((item) => item.noun === kind[0]!.noun) ? kind[0]!.noun : "request";
     const sorted = kind.toSorted((one, other) => placeOf(one.state) - placeOf(other.state));
-    const states = grouped(sorted, ({ state }) => state);
+    const states = groupBy(sorted, ({ state }) => state);
     return [...states.values()].map((group, index) => {
       const count = group.length;
       const words = index === 0 ? countOf(count, noun) : String(count);

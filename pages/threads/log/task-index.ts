@@ -5,11 +5,11 @@ import {
   type SubagentUpdate,
   type ToolResult,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { pushTo } from "~/pages/base/group-by.ts";
 import { textOf } from "~/pages/base/records.ts";
 import { timestampMs } from "../model/timestamps.ts";
 import { parseCallArguments } from "./call-arguments.ts";
 import { isAgentText, messageOf } from "./entry-texts.ts";
-import { pushTo } from "./grouped.ts";
 import { parseSubagentResults } from "./subagent-results.ts";
 import { parseTaskResult, type TaskFinish } from "./task-result.ts";
 

@@ -5,12 +5,12 @@ import {
   StepKind,
   type Turn,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { groupBy } from "~/pages/base/group-by.ts";
 import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { parseRecord } from "~/pages/base/records.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { formatCreditPrice, formatDuration } from "~/pages/ui/format.ts";
-import { grouped } from "../log/grouped.ts";
 import { parseTaskResult } from "../log/task-result.ts";
 import { timestampMs } from "../model/timestamps.ts";
 import { isTurnBusy } from "../model/turns.ts";
@@ -209,7 +209,7 @@ function filesByTurn(turn: Turn | undefined, presented: readonly PresentedFile[]
   const current = turn?.id ?? "";
   const earlier = presented.filter(({ turnId }) => turnId && turnId !== current);
   const own = turn?.presented.length ? turn.presented : presented.filter(({ turnId }) => turnId === current);
-  return new Map([...grouped(earlier, ({ turnId }) => turnId), [current, own]]);
+  return new Map([...groupBy(earlier, ({ turnId }) => turnId), [current, own]]);
 }
 
 /** Numbers what the person was shown, by turn and path. What a turn shows last counts once the turn is over. */
