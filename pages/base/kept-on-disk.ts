@@ -1,10 +1,15 @@
+import { loadOnce } from "./load-once.ts";
 import { localKeys } from "./storage-keys.ts";
 
 /** Takes texts as they are typed, all of them or none; an empty one goes. */
 type Keep = (...texts: readonly (readonly [key: string, text: string])[]) => void;
 
 const store = "texts";
-let opened: Promise<IDBDatabase> | undefined;
+const open = loadOnce(() => {
+  const request = indexedDB.open(localKeys.unsent, 1);
+  request.addEventListener("upgradeneeded", () => request.result.createObjectStore(store));
+  return answerOf(request);
+});
 let clearings = 0;
 const restorations: Promise<void>[] = [];
 
@@ -63,14 +68,6 @@ function change(write: (texts: IDBObjectStore) => void): void {
     },
     () => undefined,
   );
-}
-
-function open(): Promise<IDBDatabase> {
-  if (opened) return opened;
-  const request = indexedDB.open(localKeys.unsent, 1);
-  request.addEventListener("upgradeneeded", () => request.result.createObjectStore(store));
-  opened = answerOf(request);
-  return opened;
 }
 
 function answerOf<Value>(request: IDBRequest<Value>): Promise<Value> {
