@@ -10,7 +10,7 @@ interface Place {
 }
 
 /** Runs a step in the folder that had a path when the work began, with the path that it has by now. */
-export type InFolder = <Answer>(folder: string, step: (path: string) => Promise<Answer>) => Promise<Answer>;
+type InFolder = <Answer>(folder: string, step: (path: string) => Promise<Answer>) => Promise<Answer>;
 
 /**
  * For work that goes on in folders while others may move or rename them. Each is known by its id, from the start or as soon

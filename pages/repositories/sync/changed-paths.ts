@@ -7,7 +7,7 @@ import type { KnownFiles } from "./known-files.ts";
 /** Asks for a file or folder by its id. Gives nothing for one that is gone. */
 export type LookUp = (nodeId: string) => Promise<ZmfsNode | undefined>;
 
-export interface PlacedChange {
+interface PlacedChange {
   readonly change: NodeChange;
   /** Where it was, unless it is new; where it is, unless it is gone. */
   readonly from: string | undefined;

@@ -10,32 +10,6 @@ export type CallStanding = "waiting" | "running" | "done" | "failed" | "unfinish
 /** What is known of a call's end: its process may go on after the answer, and an answer may have been lost. */
 type CallAnswer = "done" | "failed" | "going" | "lost";
 
-interface CallNow {
-  /** Nothing before the first answer. */
-  readonly answer: CallAnswer | undefined;
-  /** The call's turn goes on. */
-  readonly isLive: boolean;
-  /** Something else comes first. */
-  readonly isHeld: boolean;
-}
-
-export function callStanding({ answer, isLive, isHeld }: CallNow): CallStanding {
-  switch (answer) {
-    case "done":
-    case "failed":
-      return answer;
-    case "lost":
-      return "unfinished";
-    case "going":
-      return isLive ? "running" : "unfinished";
-    case undefined:
-      if (!isLive) return "unfinished";
-      return isHeld ? "waiting" : "running";
-    default:
-      return answer satisfies never;
-  }
-}
-
 /** How every call of a log stands. `turn` is the session's newest, and `running` names the calls known to run. */
 export function callStandings(
   entries: readonly Entry[],
@@ -61,6 +35,32 @@ export function callStandings(
     standings.set(id, callStanding({ answer, isLive, isHeld }));
   }
   return standings;
+}
+
+interface CallNow {
+  /** Nothing before the first answer. */
+  readonly answer: CallAnswer | undefined;
+  /** The call's turn goes on. */
+  readonly isLive: boolean;
+  /** Something else comes first. */
+  readonly isHeld: boolean;
+}
+
+function callStanding({ answer, isLive, isHeld }: CallNow): CallStanding {
+  switch (answer) {
+    case "done":
+    case "failed":
+      return answer;
+    case "lost":
+      return "unfinished";
+    case "going":
+      return isLive ? "running" : "unfinished";
+    case undefined:
+      if (!isLive) return "unfinished";
+      return isHeld ? "waiting" : "running";
+    default:
+      return answer satisfies never;
+  }
 }
 
 function readAnswer(answers: Map<string, CallAnswer>, result: ToolResult): void {
