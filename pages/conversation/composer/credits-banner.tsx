@@ -2,9 +2,8 @@ import { useQuery } from "@tanstack/react-query";
 import { Link } from "@tanstack/react-router";
 import { useEffect, useRef } from "react";
 import { type CreditWarning, CreditPool, CreditStep } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
-import { walletClient } from "~/pages/api/clients/wallet.ts";
+import { walletQuery } from "~/pages/api/credits.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
-import { queryKeys } from "~/pages/api/query-keys.ts";
 import { useIsWorkspaceAdmin, useUserId } from "~/pages/base/people.ts";
 import { localKeys } from "~/pages/base/storage-keys.ts";
 import { formatMonthDay } from "~/pages/threads/data/month-day.ts";
@@ -31,11 +30,8 @@ export function CreditsBanner({ workspaceId, busy }: CreditsBannerProps) {
     select: ({ workspaces }) => workspaces.find(({ id }) => id === workspaceId)?.organizationId ?? "",
   });
   const { data: warning, refetch } = useQuery({
-    queryKey: queryKeys.wallet(organizationId),
-    queryFn: ({ signal }) => walletClient.getWallet({ organizationId }, { signal }),
+    ...walletQuery(organizationId),
     select: ({ creditWarning }) => creditWarning,
-    enabled: organizationId !== "",
-    retry: false,
     refetchInterval: busy ? busyRefetchMs : idleRefetchMs,
   });
   const wasBusy = useRef(busy);

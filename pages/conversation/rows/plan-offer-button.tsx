@@ -2,9 +2,8 @@ import { useQuery } from "@tanstack/react-query";
 import { Link } from "@tanstack/react-router";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import type { PlanOffer } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { billingClient } from "~/pages/api/clients/billing.ts";
+import { billingQuery } from "~/pages/api/credits.ts";
 import { organizationsQuery, workspacesQuery } from "~/pages/api/queries.ts";
-import { queryKeys } from "~/pages/api/query-keys.ts";
 import { buttonVariants } from "~/pages/ui/button.tsx";
 
 interface PlanOfferButtonProps {
@@ -23,11 +22,7 @@ export function PlanOfferButton({ workspaceId, offer }: PlanOfferButtonProps) {
     select: ({ organizations }) =>
       organizations.find(({ id }) => id === organizationId)?.role === OrganizationRole.ADMIN,
   });
-  const { data: billing } = useQuery({
-    queryKey: queryKeys.billing(organizationId),
-    queryFn: ({ signal }) => billingClient.getBilling({ organizationId }, { signal }),
-    enabled: isAdmin,
-  });
+  const { data: billing } = useQuery(billingQuery(isAdmin ? organizationId : ""));
   const creditsOf = (plan: string) => billing?.plans.find(({ id }) => id === plan)?.creditMicros ?? 0n;
   if (!billing || creditsOf(offer.plan) <= creditsOf(billing.plan)) return null;
   return (
