@@ -1,14 +1,14 @@
 import { queryOptions, type QueryClient } from "@tanstack/react-query";
-import { NodeKind, RenditionStatus, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import { NodeKind, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { parseStoryboard, type Storyboard } from "~/pages/agent-pages/motion/data/storyboard.ts";
 import { fileClient } from "~/pages/api/clients/file.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { isSvgPath, mediaKindOfPath } from "~/pages/base/media-kinds.ts";
 import { isMotionPiecePath, motionPieceFolder } from "~/pages/base/piece-paths.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
-import { urlWithToken } from "~/pages/platform/media.ts";
 import { projectBranchQuery, type Repository, type RepositorySource } from "~/pages/repositories/branches.ts";
 import { readsFiles } from "~/pages/repositories/files-read.ts";
+import { thumbnailQuery } from "~/pages/repositories/thumbnail-query.ts";
 import type { MentionPictureInfo } from "./mention-picture-element.ts";
 
 interface MentionFile {
@@ -20,10 +20,7 @@ interface MentionFile {
 const freshMs = 10 * 60_000;
 
 /** What a mentioned file is now, and its small picture. Fails when there is no such file. */
-export function mentionFileQuery(
-  repository: Required<Pick<Repository, "workspaceId" | "repoId">>,
-  path: string,
-) {
+export function mentionFileQuery(repository: Repository, path: string) {
   const { workspaceId, repoId } = repository;
   return queryOptions({
     queryKey: queryKeys.files(workspaceId, "path", path, `mention:${repoId}`),
@@ -50,12 +47,23 @@ async function readMentionFile(
     return { isFolder: false, ...(await pieceFrame(files, motionPieceFolder(path), signal)) };
   const kind = mediaKindOfPath(path);
   if (kind === "file") return { isFolder: false };
-  const url = await files.thumbnail(entry);
+  const url = await thumbnailOf(cache, repository, entry);
   if (!url && isSvgPath(path)) return { isFolder: false };
   return {
     isFolder: false,
     picture: url ? { kind: "image", url } : { kind, url: await files.address(entry) },
   };
+}
+
+/** The address of a file's small picture; nothing where there is none, or none yet. */
+async function thumbnailOf(
+  cache: QueryClient,
+  repository: Repository,
+  { selection }: ZmfsNode,
+): Promise<string | undefined> {
+  if (!selection?.contentId) return undefined;
+  const query = thumbnailQuery(repository, selection.contentId);
+  return (await cache.fetchQuery(query).catch(() => undefined))?.url || undefined;
 }
 
 /** The first still of a motion piece, when the agent has drawn a storyboard of it. */
@@ -93,14 +101,6 @@ function reader({ repository, branchId }: RepositorySource, signal: AbortSignal)
     },
     async address({ nodeId }: ZmfsNode): Promise<string> {
       return (await fileClient.openRead({ repository, selector, nodeId }, { signal })).downloadUrl;
-    },
-    async thumbnail({ selection }: ZmfsNode): Promise<string | undefined> {
-      const contentId = selection?.contentId;
-      if (!contentId) return undefined;
-      const answer = await fileClient.getThumbnails({ repository, contentIds: [contentId] }, { signal });
-      const found = answer.thumbnails.find((one) => one.contentId === contentId);
-      const isReady = found?.status === RenditionStatus.READY && found.url !== "";
-      return isReady ? urlWithToken(found.url, answer.token) : undefined;
     },
   };
 }
