@@ -1,5 +1,5 @@
-import { readFileSync } from "node:fs";
-import { join } from "node:path";
+import { mkdirSync, readFileSync } from "node:fs";
+import { join, resolve } from "node:path";
 import { app } from "electron";
 import type { OwnFacts } from "~/src/shared/engine-messages.ts";
 import { type Log, openLog } from "~/src/shared/log.ts";
@@ -13,6 +13,7 @@ import { declareAppScheme } from "./windows/pages-source.ts";
 
 /** Starts the app. It settles before the framework is ready, since the framework waits for this. */
 export async function start(): Promise<void> {
+  takeOwnFolder();
   const log = openLog(app.getPath("logs"), "main");
   const executable = app.getPath("exe");
   const launch = readLaunch({
@@ -54,6 +55,17 @@ export async function start(): Promise<void> {
       (error: unknown) => stop("config:invalid", error, log),
     )
     .catch((error: unknown) => stop("start:failed", error, log));
+}
+
+/**
+ * Whoever starts the app may give it a folder for all that it keeps, as `npm start` and the tests do. Nothing promises
+ * that the framework goes by this switch itself.
+ */
+function takeOwnFolder(): void {
+  const folder = app.commandLine.getSwitchValue("user-data-dir");
+  if (!folder) return;
+  mkdirSync(resolve(folder), { recursive: true });
+  app.setPath("userData", resolve(folder));
 }
 
 async function stop(event: string, error: unknown, log: Log): Promise<void> {

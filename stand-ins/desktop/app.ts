@@ -68,7 +68,6 @@ export class App extends Surface implements Pick<ElectronApp, Members> {
     this.runtime = runtime;
     this.name = start.manifest.productName ?? start.manifest.name;
     this.isPackaged = start.isPackaged;
-    this.paths.set("userData", start.userData);
     this.commandLine = commandLine(start.argv);
     this.loginItems = loginItems(start.executable);
     this.instance = singleInstance(start.userData, ({ argv, cwd }) =>
@@ -110,6 +109,8 @@ export class App extends Surface implements Pick<ElectronApp, Members> {
         return this.start.executable;
       case "appData":
         return process.env["XDG_CONFIG_HOME"] || join(home, ".config");
+      case "userData":
+        return join(this.getPath("appData"), this.name);
       case "logs":
         return process.platform === "darwin"
           ? join(home, "Library/Logs", this.name)

@@ -8,6 +8,7 @@ export interface CommandLine {
   readonly isPackaged: boolean;
   readonly folder: string;
   readonly manifest: Manifest;
+  /** Where the browser and the lock of the only instance lie. The app has to go by the switch itself. */
   readonly userData: string;
   /** Where others may connect to the browser. Tests leave the choice to the system with 0. */
   readonly debuggingPort: number | undefined;
