@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { QueryClientProvider } from "@tanstack/react-query";
-import { cleanup, render, screen } from "@testing-library/react";
+import { cleanup, render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, expect, test, vi } from "vitest";
 import { userClient } from "~/pages/api/clients/user.ts";
@@ -99,4 +99,24 @@ test("a turn, invitations and a checkout that fail are told, and can be tried ag
   await press("Continue");
   expect(opened).toHaveBeenCalledOnce();
   expect(leave).toHaveBeenCalledOnce();
+});
+
+test("whoever is interrupted while their studio is set up has invited everybody once", async () => {
+  running.setFaults({ "UserService/CompleteOnboarding": { code: "unavailable" } });
+  await interview();
+  for (const question of ["What should I call you", "What do you make", "your studio called", "make first"]) {
+    await screen.findByText(new RegExp(question));
+    await press("Skip");
+  }
+  await write("Emails to invite", "ada@acme.example");
+  await press("Free for now");
+  await screen.findByRole("button", { name: "Try again" });
+  cleanup();
+
+  running.setFaults({});
+  running.pass(60_000);
+  const { leave, organization } = await interview();
+  await waitFor(() => expect(leave).toHaveBeenCalledOnce());
+  const { invitations } = running.cloud.state;
+  expect(invitations.filter(({ organizationId }) => organizationId === organization.id)).toHaveLength(1);
 });

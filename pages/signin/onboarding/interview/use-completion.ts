@@ -5,7 +5,7 @@ import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { errorMessage, isOrganizationFull, isAlreadyExists } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { refetchBehindSession } from "~/pages/api/refetch-all.ts";
-import { doOnce } from "~/pages/api/repeat.ts";
+import { repeatWhileOnline } from "~/pages/api/repeat.ts";
 import { startOver } from "./use-interview.ts";
 
 /** Invitations that failed for the same reason. */
@@ -29,11 +29,14 @@ interface CompletionOptions {
   readonly start: () => Promise<{ readonly workspaceId: string }>;
   readonly finish: () => Promise<unknown>;
   readonly onEnd: () => void;
-  /** Every invitation was tried. */
+  /** The onboarding is over, and nobody is left to be invited. */
   readonly onInvited: () => void;
 }
 
-/** Ends the onboarding, and then invites the others. */
+/**
+ * Invites the others, and then ends the onboarding. Whoever is interrupted comes back to its end, which invites again: who
+ * has an invitation already needs no other.
+ */
 export function useCompletion(options: CompletionOptions) {
   const { organizationId, emails, start, finish, onEnd, onInvited } = options;
   const queries = useQueryClient();
@@ -41,22 +44,21 @@ export function useCompletion(options: CompletionOptions) {
     mutationKey: queryKeys.completeOnboarding(),
     async mutationFn(): Promise<Invited> {
       onEnd();
-      await finish();
       const { workspaceId } = await start();
       const role = OrganizationRole.MEMBER;
       const results = await Promise.allSettled(
         emails.map((email) =>
-          doOnce(
-            `invite ${organizationId} ${email}`,
-            () =>
-              organizationClient.inviteMember({ organizationId, email, role, workspaceIds: [workspaceId] }),
-            isAlreadyExists,
+          repeatWhileOnline(() =>
+            organizationClient.inviteMember({ organizationId, email, role, workspaceIds: [workspaceId] }),
           ),
         ),
       );
       const failures = results.flatMap((result, index) =>
-        result.status === "rejected" ? [{ email: emails[index]!, error: result.reason as unknown }] : [],
+        result.status === "rejected" && !isAlreadyExists(result.reason)
+          ? [{ email: emails[index]!, error: result.reason as unknown }]
+          : [],
       );
+      await finish();
       onInvited();
       await refetchBehindSession(queries);
       return { sent: emails.length - failures.length, failures: groupFailures(failures) };
@@ -65,12 +67,7 @@ export function useCompletion(options: CompletionOptions) {
   });
 }
 
-const refusals: ReadonlySet<Code> = new Set([
-  Code.PermissionDenied,
-  Code.AlreadyExists,
-  Code.InvalidArgument,
-  Code.NotFound,
-]);
+const refusals: ReadonlySet<Code> = new Set([Code.PermissionDenied, Code.InvalidArgument, Code.NotFound]);
 
 export function groupFailures(
   failures: readonly { readonly email: string; readonly error: unknown }[],
