@@ -1,0 +1,24 @@
+import type { Transport } from "@connectrpc/connect";
+
+/** For services whose answers are names: of people, Spaces, organizations, bots and computers. */
+export function plainNames(transport: Transport): Transport {
+  return {
+    async unary(...call) {
+      const response = await transport.unary(...call);
+      dropDirectionMarks(response.message);
+      return response;
+    },
+    stream: (...call) => transport.stream(...call),
+  };
+}
+
+function dropDirectionMarks(values: object): void {
+  for (const [key, value] of Object.entries(values))
+    if (typeof value === "string") Object.assign(values, { [key]: withoutDirectionMarks(value) });
+    else if (typeof value === "object" && value && !ArrayBuffer.isView(value)) dropDirectionMarks(value);
+}
+
+/** Without the characters that turn the direction of writing, also that of the words beside a name. */
+export function withoutDirectionMarks(text: string): string {
+  return text.replace(/[\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]/g, "");
+}
