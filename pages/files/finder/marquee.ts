@@ -43,7 +43,8 @@ export function startMarquee(
   let pointer: Point = { x: event.x, y: event.y };
   let hasStarted = false;
   let isMeasured = false;
-  let hits: readonly string[] = [];
+  /** What was applied last. */
+  let hits: readonly string[] | undefined;
   let frame = 0;
 
   const measure = (): void => {
@@ -68,7 +69,7 @@ export function startMarquee(
     if (!hasStarted) return;
     if (!isMeasured) measure();
     const next = [...items].filter(([, item]) => overlaps(area, item)).map(([id]) => id);
-    if (next.join("\n") !== hits.join("\n")) apply(next);
+    if (next.join("\n") !== hits?.join("\n")) apply(next);
     hits = next;
     band.style.translate = `${area.left}px ${area.top}px`;
     band.style.width = `${area.right - area.left}px`;
