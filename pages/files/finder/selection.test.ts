@@ -45,5 +45,5 @@ test("selecting nothing where nothing is selected changes nothing", () => {
 });
 
 test("what lies in a folder of the list goes with it", () => {
-  expect(topmostPaths(["/a", "/a/b", "/ab"])).toEqual(["/a", "/ab"]);
+  expect(topmostPaths(["/a", "/a/b", "/a/c/d", "/ab"])).toEqual(["/a", "/ab"]);
 });

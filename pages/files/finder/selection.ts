@@ -1,3 +1,5 @@
+import { parentPath } from "~/pages/repositories/path-names.ts";
+
 /** What is selected in one repository. Without a repository, the ids are those of places. */
 export interface FileSelection {
   readonly repositoryId: string;
@@ -68,7 +70,12 @@ export function updateSelection(
 
 /** Without those that lie in another one of them. */
 export function topmostPaths(paths: readonly string[]): readonly string[] {
-  return paths.filter((path) => !paths.some((other) => path.startsWith(`${other}/`)));
+  const all = new Set(paths);
+  const isInside = (path: string): boolean => {
+    const folder = parentPath(path);
+    return folder !== "/" && (all.has(folder) || isInside(folder));
+  };
+  return paths.filter((path) => !isInside(path));
 }
 
 function toggled(ids: ReadonlySet<string>, changed: readonly string[]): ReadonlySet<string> {
