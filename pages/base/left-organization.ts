@@ -7,7 +7,7 @@ import {
   subscribeOpenOrganization,
   writeOpenOrganization,
 } from "./open-organization.ts";
-import { isRecord } from "./records.ts";
+import { parseRecord } from "./records.ts";
 
 interface Organization {
   readonly id: string;
@@ -59,12 +59,7 @@ export function useLeftOrganization(enabled = true): LeftOrganization {
 }
 
 function rememberedFor(userId: string, record: string): Organization | undefined {
-  try {
-    const value: unknown = JSON.parse(record);
-    if (!userId || !isRecord(value) || value["user"] !== userId) return undefined;
-    const { id, name } = value;
-    return typeof id === "string" && typeof name === "string" ? { id, name } : undefined;
-  } catch {
-    return undefined;
-  }
+  const { user, id, name } = parseRecord(record) ?? {};
+  if (!userId || user !== userId) return undefined;
+  return typeof id === "string" && typeof name === "string" ? { id, name } : undefined;
 }

@@ -1,4 +1,4 @@
-import { isRecord } from "./records.ts";
+import { parseRecord } from "./records.ts";
 import { sessionKeys } from "./storage-keys.ts";
 import { readStored, writeStored } from "./storage.ts";
 
@@ -68,10 +68,5 @@ function pendingLink(): string {
 }
 
 function parseStored(key: string): Readonly<Record<string, unknown>> {
-  try {
-    const value: unknown = JSON.parse(readStored("session", key) ?? "");
-    return isRecord(value) ? value : {};
-  } catch {
-    return {};
-  }
+  return parseRecord(readStored("session", key) ?? "") ?? {};
 }

@@ -1,4 +1,4 @@
-import { filesDragType } from "~/pages/base/drag-types.ts";
+import { draggedPaths } from "~/pages/base/drag-types.ts";
 import { mediaKindOfPath } from "~/pages/base/media-kinds.ts";
 import { createLocalPicture } from "~/pages/files/pictures/local-pictures.ts";
 
@@ -26,9 +26,6 @@ export function pastedImage(file: File): NoteImage {
 export function droppedImage(data: DataTransfer, repositoryId: string): NoteImage | undefined {
   const file = [...data.files].find(({ type }) => isPlainImageType(type));
   if (file) return pastedImage(file);
-  const paths = data.getData(filesDragType(repositoryId));
-  const path = (paths ? (JSON.parse(paths) as readonly string[]) : []).find(
-    (one) => mediaKindOfPath(one) === "image",
-  );
+  const path = draggedPaths(data, repositoryId).find((one) => mediaKindOfPath(one) === "image");
   return path === undefined ? undefined : { path };
 }

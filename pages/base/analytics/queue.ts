@@ -7,7 +7,7 @@ import {
   Screen,
   type AnalyticsEvent,
 } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
-import { isRecord } from "../records.ts";
+import { isRecord, parseRecord } from "../records.ts";
 import { localKeys } from "../storage-keys.ts";
 
 export type AnalyticsEventKind = NonNullable<MessageInitShape<typeof AnalyticsEventSchema>["kind"]>;
@@ -194,15 +194,9 @@ function timeOrderedId(atMs: number): string {
 }
 
 function readEntry(key: string, text: string | undefined): Entry | undefined {
-  try {
-    const entry: unknown = JSON.parse(text ?? "");
-    if (!isRecord(entry) || !isRecord(entry["event"])) return undefined;
-    const { user, at, event } = entry;
-    if (typeof user !== "string" || typeof at !== "number") return undefined;
-    return { key, user, at, seq: Number(event["seq"] ?? 0), event: event as JsonValue };
-  } catch {
-    return undefined;
-  }
+  const { user, at, event } = parseRecord(text ?? "") ?? {};
+  if (typeof user !== "string" || typeof at !== "number" || !isRecord(event)) return undefined;
+  return { key, user, at, seq: Number(event["seq"] ?? 0), event: event as JsonValue };
 }
 
 function readEvent(event: JsonValue): AnalyticsEvent | undefined {

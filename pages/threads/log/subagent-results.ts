@@ -1,4 +1,4 @@
-import { isRecord, textOf, textsOf } from "~/pages/base/records.ts";
+import { isRecord, parseRecord, textOf, textsOf } from "~/pages/base/records.ts";
 
 /** How a task ended, as the agent was told. */
 interface FinishedTask {
@@ -26,10 +26,8 @@ const taskId = /^[\da-f-]{36}$/;
 export function parseSubagentResults(text: string): SubagentResults {
   const json = /<untrusted-data>\n([\s\S]*?)\n<\/untrusted-data>/.exec(text)?.[1] ?? text;
   if (!json.startsWith('{"finished"')) return nothing;
-  let told: Readonly<Record<string, unknown>>;
-  try {
-    told = JSON.parse(json) as Readonly<Record<string, unknown>>;
-  } catch {
+  const told = parseRecord(json);
+  if (!told) {
     const cut = [...json.matchAll(/"([\da-f-]{36})":\{"status"/g)];
     return { ...nothing, unread: cut.map(([, id]) => id!) };
   }

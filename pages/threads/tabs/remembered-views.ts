@@ -1,4 +1,4 @@
-import { isRecord } from "~/pages/base/records.ts";
+import { isRecord, parseRecord } from "~/pages/base/records.ts";
 import { searchValidators as is } from "~/pages/base/search-validators.ts";
 import { localKeys } from "~/pages/base/storage-keys.ts";
 import { readStored, storedKeys, writeStored } from "~/pages/base/storage.ts";
@@ -31,9 +31,9 @@ export function rememberView({ userId, workspaceId }: ViewPlace, view: HomePanel
 
 /** The tabs of what tasks made, each with the result that it showed. */
 export function rememberedResults({ userId, workspaceId }: ViewPlace): readonly Tab[] {
-  const picks = readRecord(picksKey(userId, workspaceId));
-  if (!isRecord(picks) || !isRecord(picks["tasks"])) return [];
-  return Object.entries(picks["tasks"]).map(([taskId, pick]) => ({
+  const { tasks } = readRecord(picksKey(userId, workspaceId)) ?? {};
+  if (!isRecord(tasks)) return [];
+  return Object.entries(tasks).map(([taskId, pick]) => ({
     kind: "results",
     taskId,
     pick: readPick(pick),
@@ -78,12 +78,8 @@ function recordKeys(): readonly string[] {
   return storedKeys("local").filter((key) => key.startsWith(localKeys.view));
 }
 
-function readRecord(key: string): unknown {
-  try {
-    return JSON.parse(readStored("local", key) ?? "null");
-  } catch {
-    return undefined;
-  }
+function readRecord(key: string): Readonly<Record<string, unknown>> | undefined {
+  return parseRecord(readStored("local", key) ?? "");
 }
 
 function writeRecord(key: string, value: object | undefined): void {

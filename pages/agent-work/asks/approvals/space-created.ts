@@ -1,4 +1,4 @@
-import { isRecord } from "~/pages/base/records.ts";
+import { parseRecord } from "~/pages/base/records.ts";
 
 export interface CreatedSpace {
   readonly id: string;
@@ -7,13 +7,8 @@ export interface CreatedSpace {
 
 /** Reads what the call that creates a Space gave; nothing when there is no new Space. */
 export function parseSpaceCreated(result: string): CreatedSpace | undefined {
-  let told: unknown;
-  try {
-    told = JSON.parse(result);
-  } catch {
-    return undefined;
-  }
-  if (!isRecord(told) || told["status"] !== "created") return undefined;
-  const { space_id: id, space: name } = told;
-  return typeof id === "string" && typeof name === "string" ? { id, name } : undefined;
+  const { status, space_id: id, space: name } = parseRecord(result) ?? {};
+  return status === "created" && typeof id === "string" && typeof name === "string"
+    ? { id, name }
+    : undefined;
 }
