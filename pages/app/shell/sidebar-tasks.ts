@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useLocation } from "@tanstack/react-router";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { pushTo } from "~/pages/base/group-by.ts";
 import { useMainSessionQuery } from "~/pages/threads/data/session-queries.ts";
 import { isTurnActive, waitingOnOf } from "~/pages/threads/model/turns.ts";
 import { useThreads } from "~/pages/threads/threads.ts";
@@ -67,8 +68,8 @@ export function taskIndexOf(sessions: readonly Session[]): TaskIndex {
     }
     const item = taskItem(session);
     if (!listedStates.has(item.state)) continue;
-    if (session.parentSessionId) add(byParent, session.parentSessionId, item);
-    if (session.spaceId && session.depth === 1) add(bySpace, session.spaceId, item);
+    if (session.parentSessionId) pushTo(byParent, session.parentSessionId, item);
+    if (session.spaceId && session.depth === 1) pushTo(bySpace, session.spaceId, item);
   }
   for (const items of [...byParent.values(), ...bySpace.values()]) items.sort(mostUrgentFirst);
   const index = { byParent, bySpace, activeChats };
@@ -83,12 +84,6 @@ function taskItem(session: Session): TaskItem {
     state: taskSidebarState(session),
     at: Number(session.createdAt?.seconds ?? 0n),
   };
-}
-
-function add(lists: Map<string, TaskItem[]>, key: string, item: TaskItem): void {
-  const list = lists.get(key);
-  if (list) list.push(item);
-  else lists.set(key, [item]);
 }
 
 function mostUrgentFirst(one: TaskItem, other: TaskItem): number {

@@ -14,6 +14,7 @@ import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { countOf } from "~/pages/ui/format.ts";
 import { useDebouncedValue } from "~/pages/ui/hooks.ts";
 import { SearchIcon } from "~/pages/ui/icons.tsx";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
@@ -65,7 +66,7 @@ export function FileSearchResults() {
     ]
       .filter(Boolean)
       .join(" · ");
-  const found = `Found ${countWords(hits.length, "file")}${hasNoIndex ? "" : ` and ${countWords(shown.length, "moment")}`}`;
+  const found = `Found ${countOf(hits.length, "file")}${hasNoIndex ? "" : ` and ${countOf(shown.length, "moment")}`}`;
   return (
     <section ref={section} aria-label="Search results" aria-busy={isSearching} className="grid gap-5 p-4">
       <output className="sr-only">{isSearching ? "Searching" : found}</output>
@@ -247,8 +248,4 @@ function More({ busy, onClick, children }: MoreProps) {
       {children}
     </Button>
   );
-}
-
-function countWords(count: number, word: string): string {
-  return `${count} ${word}${count === 1 ? "" : "s"}`;
 }
