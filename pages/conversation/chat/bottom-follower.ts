@@ -1,3 +1,4 @@
+import { clamp } from "~/pages/base/clamp.ts";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { followGrowth, type Place, reachOf } from "./follow-growth.ts";
 import { findLastRow } from "./list-rows.ts";
@@ -350,7 +351,7 @@ export class BottomFollower {
     const start = performance.now();
     const step = (now: number) => {
       if (this.#leaving.signal.aborted) return;
-      const passed = Math.min(1, Math.max(0, now - start) / durationMs);
+      const passed = clamp((now - start) / durationMs, 0, 1);
       run(passed);
       if (passed < 1) requestAnimationFrame(step);
     };

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
+import { clamp } from "~/pages/base/clamp.ts";
 import { textOfRangeWithMentions } from "~/pages/message-editor/mention-copy.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -118,7 +119,7 @@ function placeOfSelection(list: HTMLElement): Place | undefined {
   const isBelow = selected.top - view.top < roomPx;
   const middle = (selected.left + selected.right) / 2;
   return {
-    x: Math.min(view.right - sidePx, Math.max(view.left + sidePx, middle)),
+    x: clamp(middle, view.left + sidePx, view.right - sidePx),
     y: isBelow ? Math.min(selected.bottom, view.bottom) + gapPx : selected.top - gapPx,
     isBelow,
     range: range.cloneRange(),

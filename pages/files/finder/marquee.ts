@@ -1,3 +1,4 @@
+import { clamp } from "~/pages/base/clamp.ts";
 import { pushCancelHandler } from "~/pages/base/shortcuts/dispatch.ts";
 import { isOnItem, itemsIn } from "./item-attributes.ts";
 import type { SelectMode } from "./selection.ts";
@@ -35,8 +36,8 @@ export function startMarquee(
   scroller.setPointerCapture(pointerId);
   const box = scroller.getBoundingClientRect();
   const inContent = ({ x, y }: Point): Point => ({
-    x: clamp(x - box.left + scroller.scrollLeft, scroller.scrollWidth),
-    y: clamp(y - box.top + scroller.scrollTop, scroller.scrollHeight),
+    x: clamp(x - box.left + scroller.scrollLeft, 0, scroller.scrollWidth),
+    y: clamp(y - box.top + scroller.scrollTop, 0, scroller.scrollHeight),
   });
   const from = inContent(event);
   const items = new Map<string, Area>();
@@ -155,8 +156,4 @@ function scrollStep(y: number, { top, bottom }: DOMRect): number {
   const above = top + edgePx - y;
   if (below > 0) return Math.ceil(Math.min(below, mostSpeedPx) / 2);
   return above > 0 ? -Math.ceil(Math.min(above, mostSpeedPx) / 2) : 0;
-}
-
-function clamp(value: number, most: number): number {
-  return Math.min(most, Math.max(0, value));
 }

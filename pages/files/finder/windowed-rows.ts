@@ -1,5 +1,6 @@
 import { type RefObject, useCallback, useLayoutEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
+import { clamp } from "~/pages/base/clamp.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
 import { rowsOf, scrollerOf } from "./item-attributes.ts";
 
@@ -202,7 +203,7 @@ function rowsInView(view: View): Rows {
   const { columns, base, gap, room, ids } = view;
   const last = Math.max(0, Math.ceil(ids.length / columns) - 1);
   const top = view.scrollTop + view.cover - view.top;
-  const rowAt = (y: number): number => Math.min(last, Math.max(0, Math.floor(y / (base + gap))));
+  const rowAt = (y: number): number => clamp(Math.floor(y / (base + gap)), 0, last);
   const start = Math.floor(rowAt(top) / blockRows) * blockRows - spareRows;
   const end = Math.ceil((rowAt(top + room) + 1) / blockRows) * blockRows + spareRows;
   return { columns, base, gap, start: Math.max(0, start), end };

@@ -1,4 +1,5 @@
 import { type CSSProperties, useEffect, useState } from "react";
+import { clamp } from "~/pages/base/clamp.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ImageIcon } from "~/pages/ui/icons.tsx";
 import { type LocalPicture, markLocalPictureReplaced, viewLocalPicture } from "./local-pictures.ts";
@@ -43,7 +44,7 @@ export function LayeredPicture(props: LayeredPictureProps) {
   const [width, height] =
     props.width && props.height ? [props.width, props.height] : [local?.width, local?.height];
   const shape = width && height ? width / height : undefined;
-  const clamped = shape && shapes ? Math.min(shapes[1], Math.max(shapes[0], shape)) : shape;
+  const clamped = shape && shapes ? clamp(shape, ...shapes) : shape;
   const isWhole = props.whole || (shapes !== undefined && clamped !== shape);
   return (
     <span

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type PointerEvent, useEffect, useEffectEvent, useRef, useState } from "react";
+import { clamp } from "~/pages/base/clamp.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 
 export interface ResizeLimits {
@@ -72,7 +73,7 @@ export function ResizeHandle({
   const measureSoon = () => requestAnimationFrame(measure);
   const clamped = (value: number) => {
     const { min, max } = limits();
-    return Math.min(max, Math.max(min, value));
+    return clamp(value, min, max);
   };
   const settle = (value: number) => {
     const next = clamped(value);

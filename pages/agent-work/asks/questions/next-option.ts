@@ -1,6 +1,7 @@
+import { clamp } from "~/pages/base/clamp.ts";
+
 /** Where a key leads among the options: one column goes round, a grid ends at its edges. */
 export function nextOption(key: string, at: number, count: number, columns: number): number | undefined {
-  const within = (place: number): number => Math.max(0, Math.min(place, count - 1));
   if (key === "Home") return 0;
   if (key === "End") return count - 1;
   if (columns === 1) {
@@ -14,5 +15,5 @@ export function nextOption(key: string, at: number, count: number, columns: numb
     ArrowLeft: -1,
   };
   const step = steps[key];
-  return step === undefined ? undefined : within(at + step);
+  return step === undefined ? undefined : clamp(at + step, 0, count - 1);
 }

@@ -1,4 +1,5 @@
 import { createElement, type CSSProperties, memo, type ReactNode, useMemo } from "react";
+import { clamp } from "~/pages/base/clamp.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
 import { parseSketchSvg, sketchPalette, type SketchShape } from "./parse-sketch.ts";
@@ -84,7 +85,7 @@ function shownAttributes(attributes: Attributes): Attributes {
     ...(fill && { fill: sketchPalette[fill] ?? "none" }),
     ...(stroke && { stroke: sketchPalette[stroke] ?? "none" }),
     ...(width && { "stroke-width": String(Math.min(Number(width), widestStroke)) }),
-    ...(fontSize && { "font-size": String(Math.min(24, Math.max(6, Number(fontSize)))) }),
+    ...(fontSize && { "font-size": String(clamp(Number(fontSize), 6, 24)) }),
   };
 }
 

@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect } from "react";
+import { clamp } from "~/pages/base/clamp.ts";
 import { localKeys } from "~/pages/base/storage-keys.ts";
 import { usePanelWidth } from "~/pages/files/resize/panel-width.ts";
 import { isResizing, type ResizeLimits } from "~/pages/files/resize/resize-handle.tsx";
@@ -49,7 +50,7 @@ export function useSidebarWidth(
   };
   useLayoutEffect(() => {
     if (isResizing()) return;
-    draw(isCompact || width === undefined ? undefined : Math.min(maxPx, Math.max(minPx, width)));
+    draw(isCompact || width === undefined ? undefined : clamp(width, minPx, maxPx));
   });
 
   return {
@@ -64,7 +65,7 @@ export function useSidebarWidth(
       limits: () => ({ min: minPx, max: maxPx, collapse: collapsePx, floor: compactWidth(sidebar.current) }),
       apply(next) {
         draw(next);
-        const reveal = Math.min(1, Math.max(0, (next - collapsePx) / (minPx - collapsePx)));
+        const reveal = clamp((next - collapsePx) / (minPx - collapsePx), 0, 1);
         shell.current?.style.setProperty(revealProperty, String(reveal));
         setCompact(next <= collapsePx);
       },

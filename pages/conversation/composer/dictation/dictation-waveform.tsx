@@ -1,4 +1,5 @@
 import { useEffect, useRef } from "react";
+import { clamp } from "~/pages/base/clamp.ts";
 
 const stepPx = 6;
 const barPx = 3;
@@ -40,13 +41,13 @@ function drawLevels(canvas: HTMLCanvasElement, stream: MediaStream): () => void 
       levels = [...levels, ((levels.at(-1) ?? 0) + 2 * loudnessOf(bytes)) / 3].slice(-slots);
       sampledAt = now;
     }
-    const offset = Math.min(1, Math.max(0, now - sampledAt) / sampleMs) * stepPx;
+    const offset = clamp((now - sampledAt) / sampleMs, 0, 1) * stepPx;
     brush.setTransform(devicePixelRatio, 0, 0, devicePixelRatio, 0, 0);
     brush.clearRect(0, 0, width, height);
     brush.fillStyle = getComputedStyle(canvas).color;
     for (let slot = 0; slot < slots; slot++) {
       const level = levels[levels.length - slots + slot];
-      const barHeight = Math.min(height, Math.max(barPx, (level ?? 0) * height));
+      const barHeight = clamp((level ?? 0) * height, barPx, height);
       brush.globalAlpha = level === undefined ? restOpacity : 1;
       brush.beginPath();
       brush.roundRect(
