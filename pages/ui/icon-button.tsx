@@ -1,4 +1,4 @@
-import { useShortcutHints } from "~/pages/base/shortcuts/dispatch.ts";
+import { useShortcutHints } from "~/pages/base/shortcuts/hints.ts";
 import { Button, type ButtonProps } from "./button.tsx";
 import { cn } from "./class-names.ts";
 import { CloseIcon, NextIcon, SendIcon } from "./icons.tsx";

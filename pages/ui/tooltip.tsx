@@ -1,6 +1,6 @@
 import { Tooltip as Headless } from "@base-ui/react/tooltip";
 import type { ReactElement, ReactNode } from "react";
-import { useShortcutHints } from "~/pages/base/shortcuts/dispatch.ts";
+import { useShortcutHints } from "~/pages/base/shortcuts/hints.ts";
 
 /** A command of the keyboard, whose keys a tooltip shows. */
 export type ShortcutId = Parameters<ReturnType<typeof useShortcutHints>["keys"]>[0];

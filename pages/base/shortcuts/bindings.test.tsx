@@ -11,7 +11,7 @@ import {
   resetAllShortcuts,
 } from "./bindings.ts";
 import { checkBinding, findShortcutConflicts } from "./conflicts.ts";
-import { useShortcutHints } from "./dispatch.ts";
+import { useShortcutHints } from "./hints.ts";
 
 const mac = { mac: true, web: false };
 

@@ -1,9 +1,9 @@
-import { useEffect, useLayoutEffect, useMemo, useRef, type RefObject } from "react";
+import { useEffect, useLayoutEffect, useRef, type RefObject } from "react";
 import { shortcutCommands, type ShortcutId, type ShortcutScope } from "~/packages/agreed/shortcuts.ts";
 import { simulatorFlag } from "../simulator-flag.ts";
 import { useLatest } from "../use-latest.ts";
-import { currentShortcutTable, currentSurface, shortcutVersion, useShortcutVersion } from "./bindings.ts";
-import { comboAriaText, comboDisplayParts, comboFromEvent, formatCombo } from "./combos.ts";
+import { currentShortcutTable, currentSurface, shortcutVersion } from "./bindings.ts";
+import { comboFromEvent } from "./combos.ts";
 import { keysFor, shortcutIds } from "./conflicts.ts";
 
 /** Takes every press of its command, or only those for which `when` says yes. */
@@ -138,47 +138,6 @@ export function isFocusInUse(): boolean {
   const focused = document.activeElement ?? document.body;
   // A page in a frame keeps to itself what has the focus in it.
   return focused.matches("iframe") || isFieldOrDialog(focused);
-}
-
-interface ShortcutHints {
-  /** "Search (⌘K)"; the label is the command's own unless another is given */
-  readonly hint: (id: ShortcutId, label?: string) => string;
-  /** for `aria-keyshortcuts` */
-  readonly aria: (...ids: readonly ShortcutId[]) => string | undefined;
-  /** the key caps of the command's first key */
-  readonly keys: (id: ShortcutId) => readonly string[];
-  /** the command's first key as one text */
-  readonly label: (id: ShortcutId) => string | undefined;
-}
-
-/** The current keys of commands, for tooltips and menus. */
-export function useShortcutHints(): ShortcutHints {
-  const version = useShortcutVersion();
-  return useMemo(() => {
-    const firstKey = (id: ShortcutId) =>
-      version > 0 ? keysFor(currentShortcutTable()[id], currentSurface)[0] : undefined;
-    const label = (id: ShortcutId) => {
-      const combo = firstKey(id);
-      return combo && formatCombo(combo);
-    };
-    return {
-      hint(id, text = shortcutCommands[id].label) {
-        const keys = label(id);
-        return keys ? `${text} (${keys})` : text;
-      },
-      aria: (...ids) =>
-        ids
-          .map(firstKey)
-          .filter((combo) => combo !== undefined)
-          .map(comboAriaText)
-          .join(" ") || undefined,
-      keys(id) {
-        const combo = firstKey(id);
-        return combo ? comboDisplayParts(combo) : [];
-      },
-      label,
-    };
-  }, [version]);
 }
 
 function register(registration: Registration): () => void {

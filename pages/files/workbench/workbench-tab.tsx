@@ -1,5 +1,5 @@
 import { memo } from "react";
-import { useShortcutHints } from "~/pages/base/shortcuts/dispatch.ts";
+import { useShortcutHints } from "~/pages/base/shortcuts/hints.ts";
 import { isFileTab, tabElementId } from "~/pages/threads/tabs/tab-keys.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";

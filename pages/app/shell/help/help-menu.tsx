@@ -1,4 +1,4 @@
-import { useShortcutHints } from "~/pages/base/shortcuts/dispatch.ts";
+import { useShortcutHints } from "~/pages/base/shortcuts/hints.ts";
 import { supportAddress } from "~/pages/base/support-address.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { HelpIcon, KeyboardIcon, MailIcon } from "~/pages/ui/icons.tsx";

@@ -1,6 +1,7 @@
 import { useRouter } from "@tanstack/react-router";
 import { type KeyboardEvent, useId, useRef, useState } from "react";
-import { useShortcutHints, useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { useShortcutHints } from "~/pages/base/shortcuts/hints.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { fieldHygieneProps } from "~/pages/ui/input.tsx";
 import { SearchDialogFrame, searchInputClass } from "~/pages/ui/search-dialog-frame.tsx";

@@ -1,4 +1,4 @@
-import { useShortcutHints } from "~/pages/base/shortcuts/dispatch.ts";
+import { useShortcutHints } from "~/pages/base/shortcuts/hints.ts";
 import { useModifierHeld } from "~/pages/base/shortcuts/modifier-held.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 
