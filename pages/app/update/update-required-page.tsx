@@ -6,7 +6,7 @@ import { macDownloadUrl } from "~/pages/platform/media.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { EntryScreen } from "~/pages/ui/entry-screen.tsx";
 import { ProgressBar } from "~/pages/ui/progress.tsx";
-import { useAppUpdate } from "./use-app-update.ts";
+import { installText, useAppUpdate } from "./use-app-update.ts";
 
 /** In place of everything, when the service no longer speaks with this version. */
 export function UpdateRequiredPage() {
@@ -17,7 +17,8 @@ export function UpdateRequiredPage() {
   useEffect(() => {
     void import("~/pages/repositories/unsaved-edits.ts").then(({ leaveEditsToDisk }) => leaveEditsToDisk());
   }, []);
-  const { update, phase, installing, failed, install } = useAppUpdate();
+  const app = useAppUpdate();
+  const { update, phase, installing, failed, install } = app;
   const status = statusText(update);
   return (
     <EntryScreen
@@ -35,9 +36,7 @@ export function UpdateRequiredPage() {
             Update
           </Button>
           <p role="status" className={failed ? "text-sm text-danger-fg" : "text-sm text-fg-secondary"}>
-            {installing
-              ? update?.note || "Getting ready to update…"
-              : (failed ?? `Zumo ${update?.version} is ready. Zumo restarts to install it.`)}
+            {installText(app)}
           </p>
         </>
       ) : (

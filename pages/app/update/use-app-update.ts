@@ -32,6 +32,12 @@ export function useAppUpdate(): AppUpdateState {
   };
 }
 
+/** What stands beside the button that installs a downloaded update. */
+export function installText({ update, installing, failed }: AppUpdateState): string {
+  if (installing) return update?.note || "Getting ready to update…";
+  return failed ?? `Zumo ${update?.version} is ready. Zumo restarts to install it.`;
+}
+
 function failureText(reported: string | undefined, error: unknown): string | undefined {
   if (reported) return isPresentableMessage(reported) ? reported : "The update didn’t install. Try again.";
   return error ? errorMessage(error) : undefined;

@@ -4,19 +4,17 @@ import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { UpdateIcon } from "~/pages/ui/icons.tsx";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
-import { useAppUpdate } from "../../update/use-app-update.ts";
+import { installText, useAppUpdate } from "../../update/use-app-update.ts";
 
 /** Installs the update that has been downloaded. */
 export function UpdateButton({ compact }: { readonly compact: boolean }) {
-  const { update, phase, installing, failed, install } = useAppUpdate();
+  const app = useAppUpdate();
+  const { phase, installing, failed, install } = app;
   const textId = useId();
-  if (!update || (phase !== AppUpdatePhase.READY && phase !== AppUpdatePhase.INSTALLING)) return null;
+  if (phase !== AppUpdatePhase.READY && phase !== AppUpdatePhase.INSTALLING) return null;
 
-  const [text, label] = installing
-    ? [update.note || "Getting ready to update…", "Updating"]
-    : failed
-      ? [failed, "Retry update"]
-      : [`Zumo ${update.version} is ready. Zumo restarts to install it.`, "Update"];
+  const text = installText(app);
+  const label = installing ? "Updating" : failed ? "Retry update" : "Update";
   const isTextShown = !compact && (installing || !!failed);
   return (
     <div className="flex flex-col gap-1.5">
