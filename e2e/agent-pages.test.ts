@@ -13,7 +13,7 @@ test("a question is answered in a page, and stays in the log as it was answered"
   await isReady(tone.getByRole("button", { name: "Playful" }));
   await tone.getByRole("button", { name: "Playful" }).click();
   await tone.getByRole("slider").press("End");
-  cloud.setFaults({ "SessionService/AnswerQuestion": { delayMs: 15_000 } });
+  cloud.setFaults({ "SessionService/AnswerQuestion": { held: true } });
   await tone.getByRole("button", { name: "Use this tone" }).click();
   // Who looks elsewhere meanwhile finds it as it was pressed.
   await page.getByRole("link", { name: /^Kiln & Co/ }).click();
@@ -21,6 +21,7 @@ test("a question is answered in a page, and stays in the log as it was answered"
   await page.getByRole("link", { name: "Zumo", exact: true }).click();
   await expect(page.getByText("Sending your answer…")).toBeVisible();
   await expect(page.getByRole("button", { name: "Skip this question" })).toBeDisabled();
+  cloud.setFaults({});
   await expect(log).toContainText("Playful it is, with 24 cuts a minute.");
   await expect(log).toContainText("Answered");
   await expect(field(page)).toBeFocused();

@@ -1,4 +1,5 @@
 import { expect } from "@playwright/test";
+import { hasPlayed } from "./has-played.ts";
 import { test } from "./launch.ts";
 import { field, openChat, say } from "./open-chat.ts";
 import { press } from "./press.ts";
@@ -37,12 +38,13 @@ test("the agent goes on with what is answered and allowed in its chat, by keyboa
   await expect(field(page)).toBeFocused();
   await press(page.getByRole("button", { name: /needs you/ }), "Enter");
 
-  cloud.setFaults({ "SessionService/AnswerQuestion": { delayMs: 1500 } });
+  cloud.setFaults({ "SessionService/AnswerQuestion": { held: true } });
   const choice = page.getByRole("button", { name: "Both" });
   await press(choice, "Enter");
   await page.keyboard.press("Meta+K");
   const search = page.getByRole("combobox", { name: "Search Zumo" });
   await expect(search).toBeFocused();
+  cloud.setFaults({});
   // A role isn't found behind a dialog.
   await expect(page.locator("[role=log]")).toContainText("Both, then.");
   await page.keyboard.type("kiln");
@@ -63,7 +65,6 @@ test("words take back a paid pick, and a sound is heard before it is chosen", as
   await say(page, "Ask me with sounds");
   for (const melody of ["Rising melody", "Falling melody"]) {
     await page.getByRole("button", { name: `Open ${melody}` }).click();
-    const player = page.getByRole("application", { name: `${melody}.wav` });
-    await expect(player.getByRole("button", { name: "Pause" })).toBeVisible();
+    await hasPlayed(page.getByRole("application", { name: `${melody}.wav` }));
   }
 });

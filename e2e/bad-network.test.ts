@@ -142,10 +142,11 @@ test("forty files arrive whole, over a break of the network and a look at the se
   await setNetwork(zumo, false);
   await page.waitForTimeout(3000);
   expect(arrived()).toBeLessThan(names.length);
-  await setNetwork(zumo, true);
   await page.getByRole("button", { name: "Account menu" }).click();
   await page.getByRole("menuitem", { name: "Settings" }).click();
   await expect(page.getByRole("link", { name: "Back to app" })).toBeVisible();
+  // That they are there is told for a few seconds only.
+  await setNetwork(zumo, true);
   await expect(page.getByText("Uploaded 40 items")).toBeVisible();
   expect(arrived()).toBe(names.length);
 });

@@ -42,7 +42,7 @@ test("a big file is copied without filling the engine's memory, and a newer copy
   const most = mostMemoryOf(engine, copied.signal);
   const asked = () => cloud.callsOf("FileService/OpenRead");
   const others = asked();
-  cloud.setFaults({ "FileService/OpenRead": { delayMs: 60_000 } });
+  cloud.setFaults({ "FileService/OpenRead": { silent: true } });
   await copy();
   await expect.poll(asked).toBeGreaterThan(others);
   cloud.setFaults({});

@@ -1,4 +1,5 @@
 import { expect } from "@playwright/test";
+import { hasPlayed } from "./has-played.ts";
 import { test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
 
@@ -48,7 +49,7 @@ test("a picture is zoomed and moved, a video and a sound are played, and a broke
   await finder.getByRole("button", { name: "Play" }).click();
   await expect(finder.getByRole("slider", { name: "Time" })).toHaveAttribute(
     "aria-valuetext",
-    /^0:0[1-9] of 0:16$/,
+    /^0:(?!00).. of 0:16$/,
   );
 
   await finder.getByRole("tab", { name: "Finder" }).click();
@@ -64,5 +65,5 @@ test("a picture is zoomed and moved, a video and a sound are played, and a broke
 
   // A sound that is opened from the chat starts by itself.
   await page.getByRole("button", { name: "Open Eight notes" }).click();
-  await expect(finder.getByRole("button", { name: "Pause" })).toBeVisible();
+  await hasPlayed(finder.getByRole("application", { name: "Eight notes" }));
 });

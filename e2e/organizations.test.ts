@@ -87,7 +87,7 @@ test("a link into another organization asks before it switches", async () => {
   await expect(page).toHaveURL(/\/$/);
 
   await test.step("and a second link, pressed while it still does, opens in its own", async () => {
-    zumo.cloud.setFaults({ "WorkspaceService/SelectWorkspace": { delayMs: 2000 } });
+    zumo.cloud.setFaults({ "WorkspaceService/SelectWorkspace": { held: true } });
     await open();
     await question.getByRole("button", { name: "Open" }).click();
     await openFromOutside(zumo, `zumo://w/${tidewater.id}/settings/account`);

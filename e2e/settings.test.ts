@@ -48,19 +48,14 @@ test("who runs out of credits buys some in the chat, and may think better of it"
   await page.getByRole("button", { name: "55,000", exact: true }).click();
   await expect(page.getByText("Saving on each credit")).toBeVisible();
 
-  cloud.setFaults({ "BillingService/CreateTopUp": { delayMs: 1000 } });
-  // From inside: a busy machine may take longer over a second press than the service over its answer.
-  await page.getByRole("dialog").evaluate((dialog) => {
-    const pressAtOnce = (label: string) =>
-      [...dialog.querySelectorAll("button")].find(({ textContent }) => textContent === label)!.click();
-    pressAtOnce("Continue to payment");
-    setTimeout(() => pressAtOnce("Cancel"));
-  });
+  cloud.setFaults({ "BillingService/CreateTopUp": { held: true } });
+  await pay.click();
+  await page.getByRole("dialog").getByRole("button", { name: "Cancel" }).click();
   await expect(pay).toBeHidden();
-  await new Promise((resolve) => setTimeout(resolve, 1500));
+  cloud.setFaults({});
+  await page.waitForTimeout(1000);
   expect(await opened()).toEqual([]);
 
-  cloud.setFaults({});
   await stopped.getByRole("button", { name: "Buy credits" }).click();
   await pay.click();
   await expect(page.getByText("Waiting for your payment")).toBeVisible();
@@ -149,11 +144,12 @@ test("a look that can't be saved says why and stays chosen, and a name that isnâ
   const method = "WorkspaceService/UpdateWorkspaceAgent";
   await page.getByRole("link", { name: "Zumo", exact: true }).hover();
   await page.getByRole("button", { name: "About Zumo" }).click();
-  cloud.setFaults({ [method]: { delayMs: 2000 } });
+  cloud.setFaults({ [method]: { held: true } });
   await page.getByRole("textbox", { name: "Name" }).fill("Pip");
   await page.getByRole("button", { name: "Edit look" }).click();
   const color = page.getByRole("group", { name: "Paint your bot" }).getByRole("button").nth(4);
   await color.click();
+  cloud.setFaults({});
   await expect(page.getByRole("button", { name: "Pip" })).toBeVisible();
   await expect(color).toHaveAttribute("aria-pressed", "true");
 
@@ -167,9 +163,11 @@ test("a look that can't be saved says why and stays chosen, and a name that isnâ
   await expect(page.getByRole("textbox", { name: "Name" })).toHaveValue("Pip");
   expect(cloud.cloud.state.workspaces[0]).toMatchObject({ agentName: "Pip", agentAvatar: "custom" });
 
-  cloud.setFaults({ [method]: { delayMs: 1000, code: "unavailable" } });
+  cloud.setFaults({ [method]: { held: true } });
   await page.getByRole("textbox", { name: "Name" }).fill("Juno");
   await page.keyboard.press("Enter");
   await page.keyboard.press("Escape");
+  await expect(page.getByRole("textbox", { name: "Name" })).toBeHidden();
+  cloud.setFaults({ [method]: { code: "unavailable" } });
   await expect(page.getByText("Your bot didnâ€™t change").first()).toBeVisible();
 });

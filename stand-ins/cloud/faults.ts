@@ -8,6 +8,8 @@ interface Fault {
   /** Such as "retry-after" and "x-zumo-error-code". */
   readonly headers?: Readonly<Record<string, string>>;
   readonly delayMs?: number;
+  /** The call waits until other faults are set, and meets those. */
+  readonly held?: boolean;
   /** The connection breaks off without an answer. */
   readonly cut?: boolean;
   /** The call is never answered. */

@@ -120,8 +120,10 @@ test("faults can be switched on for a method and off again", async () => {
   const asked = performance.now();
   await fetch(`${running.origin}/bytes/any`);
   expect(performance.now() - asked).toBeGreaterThan(190);
+  await putFaults({ "*": { held: true } });
+  const heldCall = authClient().getSession({});
   await putFaults({});
-  expect((await authClient().getSession({})).user).toBeUndefined();
+  expect((await heldCall).user).toBeUndefined();
 });
 
 test("pictures are shown to holders of a media token, looks in any colour included", async () => {

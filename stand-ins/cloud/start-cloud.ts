@@ -3,6 +3,7 @@ import { rmSync } from "node:fs";
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 import { startAgent } from "./agent/agent.ts";
 import { openThreads } from "./agent/threads.ts";
 import { answerCalls } from "./answer-calls.ts";
@@ -58,6 +59,11 @@ export async function startCloud({
   const closing = new AbortController();
   let origin = "";
   let faults: Faults = {};
+  const held: (() => void)[] = [];
+  const setFaults = (next: Faults): void => {
+    faults = next;
+    for (const goOn of held.splice(0)) goOn();
+  };
   const cloud: Cloud = {
     state: file.state,
     changes,
@@ -80,7 +86,7 @@ export async function startCloud({
   const counts = new Map<string, number>();
   const answerPage = pages(cloud, {
     faults: () => faults,
-    setFaults: (next) => void (faults = next),
+    setFaults,
     cutStreams: (method) => {
       for (const [response, called] of calls)
         if (method === "*" || method === called) response.socket?.destroy();
@@ -94,27 +100,28 @@ export async function startCloud({
     otherwise: (request, response) => void answerPage(request, response),
   });
 
-  const server = createServer((request, response) => {
+  const answer = async (request: IncomingMessage, response: ServerResponse): Promise<void> => {
     const method = methodOf(request);
-    const fault = method ? faultOf(faults, method) : undefined;
-    if (!fault?.anonymous) response.setHeader("x-request-id", randomUUID());
     if (method) {
       for (const counted of [method, "*"]) counts.set(counted, (counts.get(counted) ?? 0) + 1);
       calls.set(response, method);
       response.on("close", () => calls.delete(response));
     }
-    const answer = () => {
-      if (fault?.cut) request.socket.destroy();
-      else if (!fault?.silent) answerCall(request, response);
-    };
-    if (!fault?.delayMs) {
-      answer();
-      return;
+    const faultNow = () => (method ? faultOf(faults, method) : undefined);
+    let fault = faultNow();
+    while (fault?.held) {
+      // oxlint-disable-next-line no-await-in-loop -- until the faults hold it no more
+      await new Promise<void>((goOn) => void held.push(goOn));
+      fault = faultNow();
     }
+    if (fault?.delayMs) await wait(fault.delayMs, undefined, { ref: false });
     // Nothing is done for a caller who gave up meanwhile.
-    const delay = setTimeout(answer, fault.delayMs);
-    response.on("close", () => clearTimeout(delay));
-  });
+    if (response.destroyed) return;
+    if (!fault?.anonymous) response.setHeader("x-request-id", randomUUID());
+    if (fault?.cut) request.socket.destroy();
+    else if (!fault?.silent) answerCall(request, response);
+  };
+  const server = createServer((request, response) => void answer(request, response));
   if (file.isNew) await addSamples(cloud, clock, past ? agent : undefined);
   file.begin();
   await listen(server, port);
@@ -123,7 +130,7 @@ export async function startCloud({
   return {
     origin,
     cloud,
-    setFaults: (next) => void (faults = next),
+    setFaults,
     callsOf: (method) => counts.get(method) ?? 0,
     close: async () => {
       closing.abort();
