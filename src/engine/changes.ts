@@ -1,4 +1,4 @@
-import type { Clock } from "~/packages/engine/clock.ts";
+import { type Clock, pause } from "~/packages/engine/clock.ts";
 
 interface Changes {
   readonly tell: () => void;
@@ -8,22 +8,12 @@ interface Changes {
 
 /** Lets streams wait for what they tell of. */
 export function changes(clock: Clock): Changes {
-  const waiting = new Set<() => void>();
+  let change = new AbortController();
   return {
     tell() {
-      for (const wake of waiting) wake();
+      change.abort();
+      change = new AbortController();
     },
-    next: (watcher, withinMs) =>
-      new Promise((resolve) => {
-        const wake = () => {
-          cancel();
-          waiting.delete(wake);
-          watcher.removeEventListener("abort", wake);
-          resolve();
-        };
-        const cancel = clock.after(withinMs, wake);
-        waiting.add(wake);
-        watcher.addEventListener("abort", wake);
-      }),
+    next: (watcher, withinMs) => pause(clock, withinMs, AbortSignal.any([watcher, change.signal])),
   };
 }
