@@ -4,7 +4,7 @@ import { cp, mkdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { _electron, type ElectronApplication, type Page } from "@playwright/test";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 
 declare global {
   var seen: unknown[][];
@@ -15,7 +15,7 @@ declare global {
 
 const executablePath = join(import.meta.dirname, "electron");
 const folder = mkdtempSync(join(tmpdir(), "stand-in-"));
-const args = [join(import.meta.dirname, "testing/app"), `--user-data-dir=${folder}`];
+const argumentsFor = (data: string) => [join(import.meta.dirname, "testing/app"), `--user-data-dir=${data}`];
 const env = { ...process.env, STAND_IN_PLATFORM: "darwin" } as Record<string, string>;
 let app: ElectronApplication;
 let page: Page;
@@ -23,12 +23,22 @@ let page: Page;
 /** Other programs may keep this machine busy. */
 const eventually = (read: () => unknown) => expect.poll(read);
 
-const seen = () => app.evaluate(() => globalThis.seen);
+const seen = (by = app) => by.evaluate(() => globalThis.seen);
+
+async function start(data: string) {
+  const started = await _electron.launch({
+    executablePath,
+    args: argumentsFor(data),
+    env,
+    colorScheme: null,
+  });
+  const window = await started.firstWindow();
+  await window.waitForFunction(() => "echo" in globalThis);
+  return { app: started, page: window };
+}
 
 beforeAll(async () => {
-  app = await _electron.launch({ executablePath, args, env, colorScheme: null });
-  page = await app.firstWindow();
-  await page.waitForFunction(() => "echo" in globalThis);
+  ({ app, page } = await start(folder));
 });
 afterAll(async () => {
   await app?.close();
@@ -129,7 +139,7 @@ test("a played Mac has a Mac's keys", async () => {
 });
 
 test("a second start hands over and ends", async () => {
-  const second = spawnSync(executablePath, [...args, "--again"], { env, encoding: "utf8" });
+  const second = spawnSync(executablePath, [...argumentsFor(folder), "--again"], { env, encoding: "utf8" });
   expect([second.status, second.stderr]).toEqual([0, ""]);
   await eventually(seen).toContainEqual(["second-instance", true]);
 });
@@ -139,15 +149,18 @@ test("microphone and camera follow the app's answers", async () => {
 });
 
 test("a page that guards its changes keeps its window, a crashed one can be loaded again", async () => {
-  await page.click("button");
-  await page.evaluate(() => addEventListener("beforeunload", (event) => event.preventDefault()));
-  await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]!.close());
-  await eventually(seen).toContainEqual(["will-prevent-unload"]);
-  expect(page.isClosed()).toBe(false);
-  const debuggerSession = await page.context().newCDPSession(page);
+  // Of its own, as no test can look into a page that has crashed.
+  const guarded = await start(join(folder, "guarded"));
+  onTestFinished(() => guarded.app.close());
+  await guarded.page.click("button");
+  await guarded.page.evaluate(() => addEventListener("beforeunload", (event) => event.preventDefault()));
+  await guarded.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]!.close());
+  await eventually(() => seen(guarded.app)).toContainEqual(["will-prevent-unload"]);
+  expect(guarded.page.isClosed()).toBe(false);
+  const debuggerSession = await guarded.page.context().newCDPSession(guarded.page);
   void debuggerSession.send("Page.crash").catch(() => {});
-  await eventually(seen).toContainEqual(["gone", "crashed"]);
-  const text = await app.evaluate(async ({ BrowserWindow }) => {
+  await eventually(() => seen(guarded.app)).toContainEqual(["gone", "crashed"]);
+  const text = await guarded.app.evaluate(async ({ BrowserWindow }) => {
     const { webContents } = BrowserWindow.getAllWindows()[0]!;
     await webContents.loadURL("app://zumo/");
     return webContents.executeJavaScript(
@@ -156,17 +169,6 @@ test("a page that guards its changes keeps its window, a crashed one can be load
   });
   expect(text).toBe("Readyobject");
 });
-
-function ask(constraints: MediaStreamConstraints): Promise<string> {
-  return page.evaluate(
-    (wanted) =>
-      navigator.mediaDevices.getUserMedia(wanted).then(
-        () => "granted",
-        (error: DOMException) => error.name,
-      ),
-    constraints,
-  );
-}
 
 test("an app in a bundle of its own is packaged, and starts again when it asks for that", async () => {
   const bundle = join(folder, "Sample.app/Contents");
@@ -195,3 +197,14 @@ test("an app in a bundle of its own is packaged, and starts again when it asks f
   process.kill(second);
   await eventually(owner).toBe(0);
 });
+
+function ask(constraints: MediaStreamConstraints): Promise<string> {
+  return page.evaluate(
+    (wanted) =>
+      navigator.mediaDevices.getUserMedia(wanted).then(
+        () => "granted",
+        (error: DOMException) => error.name,
+      ),
+    constraints,
+  );
+}
