@@ -57,6 +57,23 @@ test("who is refused for want of a right has their rights read anew", async () =
   await refuse(Code.PermissionDenied);
   await vi.advanceTimersByTimeAsync(1000);
   expect(attempts).toHaveLength(2);
+  const read = client.fetchQuery({
+    queryKey: queryKeys.billing("tidewater"),
+    queryFn: () => Promise.reject(new ConnectError("No", Code.PermissionDenied)),
+    retry: false,
+  });
+  await read.catch(() => undefined);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(attempts).toHaveLength(3);
+});
+
+test("who is refused the list of their rights isn’t asked for it without end", async () => {
+  const no = new ConnectError("Your Zumo account is restricted.", Code.PermissionDenied);
+  const options = { queryKey: queryKeys.organizations(), retry: false };
+  const { attempts, watch } = failing([no, no, no, no], options);
+  watch();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(attempts).toEqual([0]);
 });
 
 test("starts counting afresh with every fetch", async () => {

@@ -1,6 +1,7 @@
 import {
   MutationCache,
   onlineManager,
+  QueryCache,
   QueryClient,
   type DefaultError,
   type DefaultedQueryObserverOptions,
@@ -33,7 +34,10 @@ export class AppQueryClient extends QueryClient {
     const mutationCache = new MutationCache({
       onError: (error, _input, _result, _mutation, { client }) => refetchAfterRefusal(client, error),
     });
-    super({ mutationCache, ...config });
+    const queryCache = new QueryCache({
+      onError: (error, { queryKey }) => refetchAfterRefusal(this, error, queryKey),
+    });
+    super({ mutationCache, queryCache, ...config });
   }
 
   override defaultQueryOptions<

@@ -1,4 +1,4 @@
-import type { QueryCache, QueryClient } from "@tanstack/react-query";
+import type { QueryCache, QueryClient, QueryKey } from "@tanstack/react-query";
 import { isPermissionDenied } from "./errors.ts";
 import { queryKeys } from "./query-keys.ts";
 
@@ -27,14 +27,17 @@ export async function refetchBehindSession(client: QueryClient): Promise<void> {
   await client.invalidateQueries({ queryKey });
 }
 
+/** What tells of the person's rights. */
+const rights = [queryKeys.organizations(), queryKeys.workspaces(), queryKeys.people()];
+
 /**
- * Whoever is refused for want of a right saw a button that wasn't theirs any more: an admin may have made them a member, or
- * removed them. What tells of their rights is read anew, and the button goes.
+ * Whoever is refused for want of a right saw a page or a button that wasn't theirs any more: an admin may have made them a
+ * member, or removed them. What tells of their rights is read anew, unless that was refused itself.
  */
-export function refetchAfterRefusal(client: QueryClient, error: unknown): void {
-  if (!isPermissionDenied(error)) return;
-  for (const queryKey of [queryKeys.organizations(), queryKeys.workspaces(), queryKeys.people()])
-    void client.invalidateQueries({ queryKey });
+export function refetchAfterRefusal(client: QueryClient, error: unknown, refused?: QueryKey): void {
+  if (!isPermissionDenied(error) || rights.some(([name]) => name === refused?.[0])) return;
+  // A screen may be refused several things at once.
+  for (const queryKey of rights) void client.invalidateQueries({ queryKey }, { cancelRefetch: false });
 }
 
 function isAnyTryingAgain(cache: QueryCache): boolean {
