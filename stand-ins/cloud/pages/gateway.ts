@@ -1,5 +1,6 @@
 import { tokenDigest } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
+import { isEnrolled } from "../enrolled.ts";
 import { putFile } from "../files/put-file.ts";
 import { repositoryOf } from "../files/repositories.ts";
 import { checkRoom } from "../files/storage.ts";
@@ -41,6 +42,6 @@ function computerOf(cloud: Cloud, authorization: string): ComputerRecord | undef
   const [, id, token = ""] = /^Bearer ([\w-]+):([\w-]+)$/.exec(authorization) ?? [];
   const digest = tokenDigest(token);
   return cloud.state.computers.find(
-    (one) => one.id === id && !one.isRemoved && one.bootstrapDigest === digest,
+    (one) => one.id === id && one.bootstrapDigest === digest && isEnrolled(cloud, one),
   );
 }

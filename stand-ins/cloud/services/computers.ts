@@ -13,6 +13,7 @@ import { isHigher, planOf } from "~/packages/samples/plans.ts";
 import { billingOf } from "../billing/ledger.ts";
 import { adminOf, memberOf, signedIn, workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
+import { isEnrolled } from "../enrolled.ts";
 import { pageOf } from "../paging.ts";
 import type { ComputerRecord, OrganizationRecord } from "../records.ts";
 import { refusal } from "../refusal.ts";
@@ -55,7 +56,7 @@ export function computerService(cloud: Cloud): ServiceImpl<typeof ComputerServic
   const { state } = cloud;
   const computerIn = (workspaceId: string, computerId: string): ComputerRecord => {
     const computer = state.computers.find(
-      (one) => one.id === computerId && one.workspaceId === workspaceId && !one.isRemoved,
+      (one) => one.id === computerId && one.workspaceId === workspaceId && isEnrolled(cloud, one),
     );
     if (!computer) throw refusal(Code.NotFound, "This computer is no longer connected.");
     return computer;
@@ -67,7 +68,7 @@ export function computerService(cloud: Cloud): ServiceImpl<typeof ComputerServic
         .filter((one) => one.organizationId === organizationId)
         .map((one) => one.id);
       const computers = state.computers.filter(
-        (one) => workspaceIds.includes(one.workspaceId) && !one.isRemoved,
+        (one) => workspaceIds.includes(one.workspaceId) && isEnrolled(cloud, one),
       );
       const { page, nextPageToken } = pageOf(computers, 0, pageToken, (one) => one.id);
       return {

@@ -1,6 +1,8 @@
+import { createHash, randomUUID } from "node:crypto";
 import { Code } from "@connectrpc/connect";
 import { expect, test } from "vitest";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
+import { ComputerService } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
 import {
   OrganizationRole,
@@ -76,6 +78,34 @@ test("an invited newcomer sees the invitation first, joins once, and lands in th
     activeOrganizationId: organizationId,
     needsIntroduction: true,
   });
+});
+
+test("who leaves an organization takes their Mac along", async () => {
+  const admin = await signIn(running.origin, "maya@tidewater.example");
+  const priya = samplePeople.find(({ email }) => email.startsWith("priya"))!;
+  const own = clientOf(ComputerService, running.origin, await signIn(running.origin, priya.email));
+  const [computerId, token] = [randomUUID(), "bootstrap"];
+  const { gatewayUrl } = await own.enrollLocalComputer({
+    workspaceId: sampleWorkspaces[0].id,
+    computerId,
+    name: "Edit suite",
+    bootstrapSha256: createHash("sha256").update(token).digest(),
+    rekey: true,
+  });
+  const connect = async () =>
+    (await fetch(gatewayUrl, { headers: { authorization: `Bearer ${computerId}:${token}` } })).status;
+  expect(await connect()).toBe(200);
+
+  const organizationId = tidewater.id;
+  await clientOf(OrganizationService, running.origin, admin).removeMember({
+    organizationId,
+    userId: priya.id,
+  });
+  expect(await connect()).toBe(403);
+  const { computers } = await clientOf(ComputerService, running.origin, admin).listComputers({
+    organizationId,
+  });
+  expect(computers).toEqual([]);
 });
 
 test("a full organization says how many members it may have", async () => {
