@@ -63,8 +63,12 @@ export function unsavedEditKey(repositoryId: string, path: string): string {
   return `${repositoryId}:${path}`;
 }
 
+export function unsavedEdit(key: string): UnsavedEdit | undefined {
+  return edits.get(key);
+}
+
 export function hasUnsavedEdit(key: string): boolean {
-  return edits.get(key) !== undefined;
+  return unsavedEdit(key) !== undefined;
 }
 
 /** Those in one repository, by path. */

@@ -32,11 +32,11 @@ export function DocumentEditor({ isReadOnly, ...document }: DocumentEditorProps)
   const root = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLTextAreaElement>(null);
   const edit = useDocumentEdit(document);
-  const { isDirty, isBlocked, isBusy } = edit;
+  const { isDirty, isBlocked } = edit;
   const { isDeleted } = useWhereabouts(document.source, path, saved === null ? edit.nodeId : undefined);
   const size = byteLength(edit.text);
   const limit = documentLimit(path);
-  const canSave = !isReadOnly && isDirty && !isBlocked && !isBusy && size <= limit;
+  const canSave = !isReadOnly && isDirty && !isBlocked && !edit.isReloading && size <= limit;
   useShortcuts("editor", root, { "editor.save": { when: () => canSave, run: edit.save } });
   useKeptCaret(field, saved?.nodeId);
   // "Reload" goes once it has done its work.
@@ -54,7 +54,7 @@ export function DocumentEditor({ isReadOnly, ...document }: DocumentEditorProps)
             Read only
           </span>
         ) : isDirty ? (
-          <Button size="sm" disabled={!canSave && !edit.isSaving} pending={edit.isSaving} onClick={edit.save}>
+          <Button size="sm" disabled={!canSave} pending={edit.isSaving} onClick={edit.save}>
             Save
           </Button>
         ) : (
@@ -80,7 +80,7 @@ export function DocumentEditor({ isReadOnly, ...document }: DocumentEditorProps)
                   <Button variant="secondary" size="xs" pending={edit.isReloading} onClick={edit.reload}>
                     Reload
                   </Button>
-                  <Button variant="secondary" size="xs" disabled={isBusy} onClick={edit.replace}>
+                  <Button variant="secondary" size="xs" disabled={edit.isBusy} onClick={edit.replace}>
                     Replace it
                   </Button>
                 </>
@@ -103,7 +103,7 @@ export function DocumentEditor({ isReadOnly, ...document }: DocumentEditorProps)
           aria-label="Document contents"
           text={edit.text}
           name={baseName(path)}
-          readOnly={isReadOnly || isBusy}
+          readOnly={isReadOnly || edit.isReloading}
           disabled={isBlocked}
           onTextChange={edit.change}
         />

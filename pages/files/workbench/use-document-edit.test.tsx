@@ -86,6 +86,47 @@ test("who comes back to a file that is still being saved can't save it a second 
   expect((await readTextFile(source, path))?.text).toBe("Begin at ten");
 });
 
+test("what is typed while a save runs goes on from what was saved, also when that had to be merged", async () => {
+  const source = await openFiles(running.origin);
+  const path = "/Shots.md";
+  await writeTextFile(source, path, "One.\n\nTwo.\n");
+  const first = await readTextFile(source, path);
+  const onDone = vi.fn<() => void>();
+  const { result, rerender } = renderHook(
+    ({ saved }) => useDocumentEdit({ ...ignored, source, path, saved, onDone }),
+    { wrapper: Cache, initialProps: { saved: first } },
+  );
+  const saveAndType = async (typed: string, since: string, meanwhile?: string) => {
+    act(() => result.current.change(typed));
+    beforeNextSave(async () => {
+      if (meanwhile) await writeTextFile(source, path, meanwhile);
+      act(() => result.current.change(since));
+    });
+    act(() => result.current.save());
+    await waitFor(() => expect(result.current).toMatchObject({ text: since, isSaving: false }));
+    rerender({ saved: await readTextFile(source, path) });
+  };
+  await saveAndType("One, wide.\n\nTwo.\n", "One, wide and slow.\n\nTwo.\n");
+  expect((await readTextFile(source, path))?.text).toBe("One, wide.\n\nTwo.\n");
+
+  await saveAndType(
+    "One, wide and slow.\n\nTwo.\n",
+    "One, wide and slower.\n\nTwo.\n",
+    "One, wide.\n\nTwo, close.\n",
+  );
+  act(() => result.current.reload());
+  await waitFor(() => expect(result.current.text).toBe("One, wide and slower.\n\nTwo, close.\n"));
+  expect(onDone).not.toHaveBeenCalled();
+
+  beforeNextSave(async () => {
+    act(() => result.current.change("One, wide and slower.\n\nTwo, close.\n\nThree.\n"));
+    act(() => result.current.save());
+  });
+  act(() => result.current.save());
+  await waitFor(() => expect(onDone).toHaveBeenCalledOnce());
+  expect((await readTextFile(source, path))?.text).toBe("One, wide and slower.\n\nTwo, close.\n\nThree.\n");
+});
+
 test("what a colleague has saved meanwhile stays: merged, or as a version to choose from", async () => {
   const source = await openFiles(running.origin);
   const path = "/Opening.md";

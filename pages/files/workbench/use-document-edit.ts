@@ -11,13 +11,13 @@ import { mergeNewest } from "~/pages/repositories/merge-newest.ts";
 import { baseName, parentPath } from "~/pages/repositories/path-names.ts";
 import { byteOrderMark, readTextFile, type TextRead } from "~/pages/repositories/text-file.ts";
 import {
-  dropUnsavedEdit,
   noteSentEdit,
   putUnsavedEdit,
   restoreUnsavedEdit,
   setAsideUnsavedEdit,
   settleUnsavedEdit,
   type UnsavedEdit,
+  unsavedEdit,
   unsavedEditKey,
   useUnsavedEdit,
 } from "~/pages/repositories/unsaved-edits.ts";
@@ -63,11 +63,14 @@ export function useDocumentEdit(options: DocumentEditOptions) {
   const [replaces, setReplaces] = useState(false);
   const isBlocked = saved?.pending === true && !replaces;
   const text = unsaved?.text ?? saved?.text ?? "";
-  const isSaved = saved?.pending === false && text === saved.text;
+  // A save goes on while another tab shows, and whoever comes back must not begin a second one.
+  const mutationKey = ["document-save", key];
+  const isSaving = useIsMutating({ mutationKey }) > 0;
+  const isSaved = !isSaving && saved?.pending === false && text === saved.text;
   useEffect(() => {
     // Also when somebody else has saved the very same text: then there is nothing left to save.
-    if (isSaved) dropUnsavedEdit(key);
-  }, [isSaved, key]);
+    if (isSaved) settleUnsavedEdit(key, { text: saved.text, ...versionOf(saved) });
+  }, [isSaved, key, saved]);
 
   /** Aborted when the view goes. Only what it reads for itself ends with it, never a save. */
   const here = useRef<AbortController>(undefined);
@@ -76,9 +79,12 @@ export function useDocumentEdit(options: DocumentEditOptions) {
     here.current = own;
     return () => own.abort();
   }, []);
-  // A save goes on while another tab shows, and whoever comes back must not begin a second one.
-  const mutationKey = ["document-save", key];
-  const isSaving = useIsMutating({ mutationKey }) > 0;
+  /** Asked for while a save runs: what was typed since then is saved right after it. */
+  const savesAgain = useRef(false);
+  const saveNow = (): void => {
+    const edit = unsavedEdit(key);
+    if (edit) save.mutate(edit);
+  };
   const save = useMutation({
     mutationKey,
     mutationFn: async (edit: UnsavedEdit) => {
@@ -101,7 +107,10 @@ export function useDocumentEdit(options: DocumentEditOptions) {
         return mergeConflict(source, path, edit, [error.admissionId]).catch(() => undefined);
       }
     },
-    onMutate: () => setStatus(""),
+    onMutate() {
+      setStatus("");
+      savesAgain.current = false;
+    },
     onSuccess: async (next, edit) => {
       setReplaces(false);
       if (next) {
@@ -109,15 +118,20 @@ export function useDocumentEdit(options: DocumentEditOptions) {
         await onSaved(next.text);
         cache.setQueryData(queryKey, next);
         const isMerged = next.text !== edit.text;
-        settleUnsavedEdit(key, isMerged ? edit : { text: next.text, ...versionOf(next) });
+        const since = isMerged ? { ...edit, base: edit.text } : { text: next.text, ...versionOf(next) };
+        settleUnsavedEdit(key, since);
       } else {
         settleUnsavedEdit(key, edit);
         onConflict();
       }
-      if (!here.current?.signal.aborted) onDone();
+      // Whoever has typed on meanwhile goes on editing.
+      if (unsavedEdit(key)) {
+        if (savesAgain.current) saveNow();
+      } else if (!here.current?.signal.aborted) onDone();
     },
     onError: (error, edit) => {
-      if (!here.current?.signal.aborted) return;
+      // The editor tells of it, unless typing on clears that at once.
+      if (!here.current?.signal.aborted && unsaved?.text === edit.text) return;
       // Who saves and at once closes the tab may have agreed to discard what they believed to be saved.
       restoreUnsavedEdit(key, edit);
       toast.error(`${baseName(path)} wasn’t saved. Your edits are kept.`, { detail: errorText(error) });
@@ -164,9 +178,8 @@ export function useDocumentEdit(options: DocumentEditOptions) {
     error: reload.error ?? save.error,
     change: (next: string): void => {
       setStatus("");
-      save.reset();
-      if (saved?.pending === false && next === saved.text) dropUnsavedEdit(key);
-      else putUnsavedEdit(key, { ...(unsaved ?? versionOf(saved)), text: next });
+      if (!save.isPending) save.reset();
+      putUnsavedEdit(key, { ...(unsaved ?? versionOf(saved)), text: next });
     },
     replace: (): void => {
       setReplaces(true);
@@ -174,7 +187,8 @@ export function useDocumentEdit(options: DocumentEditOptions) {
       putUnsavedEdit(key, { text, ...versionOf(saved) });
     },
     save: (): void => {
-      if (unsaved) save.mutate(unsaved);
+      if (cache.isMutating({ mutationKey }) > 0) savesAgain.current = true;
+      else saveNow();
     },
     reload: () => reload.mutate(),
   };
