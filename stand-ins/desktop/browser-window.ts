@@ -179,7 +179,9 @@ export class BrowserWindow extends Surface implements ShownWindow, Pick<Electron
     setFocusedWindow(this);
     this.webContents.tell(({ session }) => session.send("Page.bringToFront"));
     this.emit("focus");
-    BrowserWindow.parts.app.emit("browser-window-focus", preventable(), this);
+    const { app } = BrowserWindow.parts;
+    app.emit("browser-window-focus", preventable(), this);
+    if (!before) app.emit("did-become-active", preventable());
   }
 
   blur(): void {
