@@ -18,7 +18,8 @@ interface DownloadTaskFilesProps {
 export function DownloadTaskFiles({ workspaceId, title, files }: DownloadTaskFilesProps) {
   const ownRepositoryId = useRepositoryId(workspaceId);
   const [hasStarted, setStarted] = useState(false);
-  const download = useMutation({
+  /** Takes the toast of the failure after which the person tries again. */
+  const download = useMutation<boolean, Error, string | undefined>({
     mutationFn: async () => {
       const { downloadRevisions } = await import("~/pages/repositories/downloads.ts");
       return downloadRevisions(
@@ -31,20 +32,18 @@ export function DownloadTaskFiles({ workspaceId, title, files }: DownloadTaskFil
         () => setStarted(true),
       );
     },
+    // Told here and not to `mutate`, which tells nobody once the person has left the chat.
+    onSuccess: (isSaved, notice) => {
+      if (notice !== undefined && isSaved) toast.done(notice, "Downloaded");
+    },
+    onError: (error, notice) => {
+      const id = toast.error(errorText(error), {
+        id: notice,
+        action: { label: "Try again", onClick: () => download.mutate(id) },
+      });
+    },
     onSettled: () => setStarted(false),
   });
-  const start = (notice?: string): void =>
-    download.mutate(undefined, {
-      onSuccess: (isSaved) => {
-        if (notice !== undefined && isSaved) toast.done(notice, "Downloaded");
-      },
-      onError: (error) => {
-        const id: string = toast.error(errorText(error), {
-          ...(notice !== undefined && { id: notice }),
-          action: { label: "Try again", onClick: () => start(id) },
-        });
-      },
-    });
   if (!files.length || !ownRepositoryId) return null;
   return (
     <Button
@@ -53,7 +52,7 @@ export function DownloadTaskFiles({ workspaceId, title, files }: DownloadTaskFil
       round
       pending={hasStarted}
       disabled={download.isPending}
-      onClick={() => start()}
+      onClick={() => download.mutate(undefined)}
     >
       {files.length > 1 ? "Download all" : "Download"}
     </Button>
