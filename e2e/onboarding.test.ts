@@ -40,6 +40,15 @@ test("a new person unboxes, names and paints their bot, talks with it, and lands
   await page.getByRole("link", { name: "Personality" }).click();
   await expect(page.getByText("Short answers, quick decisions, no small talk.")).toBeVisible();
   await expect.poll(opened).toEqual([expect.stringContaining("/checkout/")]);
+  await test.step("and finds the plan that they paid for in the browser when they come back", async () => {
+    await page.getByRole("button", { name: "Account menu" }).click();
+    await page.getByRole("menuitem", { name: "Settings" }).click();
+    await page.getByRole("link", { name: "Billing" }).click();
+    await expect(page.getByText("Free", { exact: true })).toBeVisible();
+    await fetch((await opened())[0]!, { method: "POST" });
+    await page.evaluate(() => dispatchEvent(new Event("focus")));
+    await expect(page.getByText("Pro", { exact: true })).toBeVisible();
+  });
   const { organizations, invitations, workspaces } = cloud.cloud.state;
   expect(organizations.at(-1)!.name).toBe("Brightwater");
   expect(invitations.map(({ email }) => email).toSorted()).toEqual([

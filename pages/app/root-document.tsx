@@ -1,4 +1,4 @@
-import { notifyManager, onlineManager, QueryClientProvider } from "@tanstack/react-query";
+import { focusManager, notifyManager, onlineManager, QueryClientProvider } from "@tanstack/react-query";
 import { HeadContent } from "@tanstack/react-router";
 import { useEffect, useState } from "react";
 import { isFinalError } from "~/pages/api/errors.ts";
@@ -47,6 +47,13 @@ export function RootDocument() {
 function createQueryClient(): AppQueryClient {
   // The cache hears only of changes. It has to know how this document began, to notice when the network comes back.
   onlineManager.setOnline(navigator.onLine);
+  // Who paid or joined in a browser beside this window comes back to it, though it was never hidden.
+  focusManager.setEventListener((readAnew) => {
+    const listening = new AbortController();
+    for (const name of ["focus", "visibilitychange"])
+      window.addEventListener(name, () => readAnew(), { signal: listening.signal });
+    return () => listening.abort();
+  });
   // A screen that opens sees a change at once. Those around it have to hear of it before it is drawn, not after.
   notifyManager.setScheduler(queueMicrotask);
   return new AppQueryClient({
