@@ -100,12 +100,11 @@ export function fileQuery(source: RepositorySource | undefined, path: string, re
   });
 }
 
-/** What lies at a path, by the newest read that is still right; a folder where nothing has read it. */
-export function knownFileEntry(
+/** Tells what lies at a path, by the newest read that is still right; a folder where nothing has read it. */
+export function knownFileEntries(
   cache: QueryClient,
   { workspaceId, repoId }: Repository,
-  path: string,
-): FileEntry {
+): (path: string) => FileEntry {
   const reads = cache
     .getQueryCache()
     .findAll({ queryKey: queryKeys.files(workspaceId) })
@@ -115,10 +114,18 @@ export function knownFileEntry(
         // What the sync puts into a listing doesn't make the listing itself any newer.
         Number(one.isInvalidated) - Number(other.isInvalidated) || other.dataUpdatedAt - one.dataUpdatedAt,
     );
-  for (const { state } of reads) {
-    const found = entriesIn(state.data).find((entry) => entry.path === path);
-    if (found) return found;
-  }
+  const known = new Map<string, FileEntry>();
+  for (const entry of reads.flatMap(({ state }) => entriesIn(state.data)))
+    if (!known.has(entry.path)) known.set(entry.path, entry);
+  return (path) => known.get(path) ?? unreadFolder(workspaceId, path);
+}
+
+/** The same for a single path. */
+export function knownFileEntry(cache: QueryClient, repository: Repository, path: string): FileEntry {
+  return knownFileEntries(cache, repository)(path);
+}
+
+function unreadFolder(workspaceId: string, path: string): FileEntry {
   const { content: _, ...entry } = placeholderFileEntry(workspaceId, path);
   return { ...entry, directory: true, skill: isSkillFolderPath(path) };
 }

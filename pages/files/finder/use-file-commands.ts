@@ -14,7 +14,7 @@ import {
   planMoveInto,
 } from "~/pages/repositories/moves.ts";
 import { joinPath, parentPath } from "~/pages/repositories/path-names.ts";
-import { knownFileEntry } from "~/pages/repositories/queries.ts";
+import { knownFileEntries } from "~/pages/repositories/queries.ts";
 import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
 
@@ -89,9 +89,6 @@ export function useFileCommands({ source, onChanged }: CommandOptions) {
     const isOther = movedIn === source?.repository.repoId && !command.isPending;
     if (isOther) setDialog((now) => now && followFiles(now, moves));
   });
-  /** What lies at a path, as far as the person can know. */
-  const nodeAt = (path: string): string | undefined =>
-    source && rawEntryOf(knownFileEntry(cache, source.repository, path))?.nodeId;
   const running = command.isPending ? command.variables : undefined;
   const moving = running?.type === "move" ? running.moves : [];
   return {
@@ -118,11 +115,15 @@ export function useFileCommands({ source, onChanged }: CommandOptions) {
       const nodeId = rawEntryOf(dialog.file)?.nodeId;
       run({ type: "rename", moves: to === path ? [] : [{ from: path, to, nodeId }] });
     },
-    moveInto: (paths: readonly string[], folder: string): void =>
-      run({
-        type: "move",
-        moves: planMoveInto(paths, folder).map((move) => ({ ...move, nodeId: nodeAt(move.from) })),
-      }),
+    moveInto: (paths: readonly string[], folder: string): void => {
+      if (!source) return;
+      const entryAt = knownFileEntries(cache, source.repository);
+      const moves = planMoveInto(paths, folder).map((move) => ({
+        ...move,
+        nodeId: rawEntryOf(entryAt(move.from))?.nodeId,
+      }));
+      run({ type: "move", moves });
+    },
     deleteFiles: (): void => {
       if (dialog?.type === "delete") run(dialog);
     },

@@ -5,7 +5,7 @@ import { type FileEntry, isEditableEntry, isPlainFolder } from "~/pages/reposito
 import { isUnder, movedEntry, movedPath } from "~/pages/repositories/moves.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import { libraryId } from "~/pages/repositories/places.ts";
-import { knownFileEntry } from "~/pages/repositories/queries.ts";
+import { knownFileEntries, knownFileEntry } from "~/pages/repositories/queries.ts";
 import { isSkillManifestPath } from "~/pages/repositories/skill-paths.ts";
 import { useFilesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
@@ -88,8 +88,8 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     onUpload: upload,
   });
 
-  const fileAt = (path: string): FileEntry =>
-    knownFileEntry(cache, { workspaceId, repoId: repositoryId }, path);
+  const repository = { workspaceId, repoId: repositoryId };
+  const fileAt = (path: string): FileEntry => knownFileEntry(cache, repository, path);
   const open: Finder["open"] = (item, peek) => {
     const isPeek = peek && "file" in item && !item.file.directory;
     lookAt(isPeek ? { type: "peek", file: item.file } : undefined);
@@ -135,7 +135,8 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
       if (action === "rename") commands.ask({ type: "rename", file: fileAt(paths[0]!) });
       else if (action === "move")
         commands.ask({ type: "move", paths: paths.filter((path) => !isSkillManifestPath(path)) });
-      else commands.ask({ type: "delete", files: topmostPaths(paths).map(fileAt) });
+      else
+        commands.ask({ type: "delete", files: topmostPaths(paths).map(knownFileEntries(cache, repository)) });
     },
     upload,
     error: commands.dialog ? undefined : (commands.error ?? uploads.error),

@@ -9,7 +9,7 @@ import { rawEntryOf } from "../file-entry.ts";
 import { type MovedFile, tellFilesMoved } from "../files-moved.ts";
 import { baseName, parentPath } from "../path-names.ts";
 import { statNode } from "../paths.ts";
-import { knownFileEntry } from "../queries.ts";
+import { knownFileEntries } from "../queries.ts";
 import { syncRepository } from "./repository-sync.ts";
 import { unknownChanges } from "./touched-files.ts";
 import { updateReads } from "./update-reads.ts";
@@ -47,7 +47,7 @@ class FilesKeeper {
    * service's news, or is asked for while those don't arrive.
    */
   changed(moves: readonly Pick<MovedFile, "from" | "to">[] = []): void {
-    const nodeAt = (path: string) => this.#nodeAt(path);
+    const nodeAt = this.#knownNodes();
     const placed = moves.map(({ from, to }) => ({ from, to, node: nodeAt(from) }));
     const nodes = placed.flatMap(({ from, to, node }) =>
       // Without the new folder's id it only leaves the old listing: the new one isn't on screen.
@@ -75,12 +75,14 @@ class FilesKeeper {
     return { cache: this.#cache, workspaceId, repositoryId };
   }
 
-  #nodeAt(path: string): ZmfsNode | undefined {
-    return rawEntryOf(knownFileEntry(this.#cache, this.#repository, path));
+  #knownNodes(): (path: string) => ZmfsNode | undefined {
+    const entryAt = knownFileEntries(this.#cache, this.#repository);
+    return (path) => rawEntryOf(entryAt(path));
   }
 
   #tellMoved(moved: readonly MovedFile[]): void {
-    tellFilesMoved(this.#repository, moved, (path) => this.#nodeAt(path) !== undefined);
+    const nodeAt = this.#knownNodes();
+    tellFilesMoved(this.#repository, moved, (path) => nodeAt(path) !== undefined);
   }
 
   #start(ended: () => void): () => void {
