@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { noticePerson } from "./other-person.ts";
 import { keepPendingLink, rememberPendingLink, takePendingLink } from "./pending-links.ts";
 
 beforeEach(() => void vi.useFakeTimers());
@@ -25,4 +26,17 @@ test("a pending link lives 30 minutes, and keeping it starts them again", () => 
   vi.advanceTimersByTime(30 * 60_000);
   expect(takePendingLink()).toBeUndefined();
   expect(sessionStorage.getItem("zumo.link")).toBeNull();
+});
+
+test.each([
+  ["/sessions/abc", false],
+  ["zumo://w/1", true],
+  ["/oauth/authorize?client=1", true],
+])("after another person has signed in, %s is still to be opened: %s", (link, isKept) => {
+  noticePerson("maya");
+  rememberPendingLink(link);
+  noticePerson("maya");
+  expect(sessionStorage.getItem("zumo.link")).not.toBeNull();
+  noticePerson("jonas");
+  expect(takePendingLink() !== undefined).toBe(isKept);
 });

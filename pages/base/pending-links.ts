@@ -1,3 +1,4 @@
+import { onOtherPerson } from "./other-person.ts";
 import { parseRecord } from "./records.ts";
 import { sessionKeys } from "./storage-keys.ts";
 import { readStored, writeStored } from "./storage.ts";
@@ -10,6 +11,11 @@ const pendingLifeMs = 30 * 60_000;
 type LinkTarget =
   | { readonly to: "/"; readonly href: string }
   | { readonly to: "/open"; readonly search: { readonly link: string } };
+
+// Where the last person was when their session ended is nobody else's place. A link from outside is for whoever signs in.
+onOtherPerson(() => {
+  if (pendingLink().startsWith("/") && !pendingLinkIsOauth()) takePendingLink();
+});
 
 /** Keeps a link to open once the person is signed in and past onboarding. */
 export function rememberPendingLink(link: string): void {
