@@ -30,6 +30,8 @@ export default defineConfig({
     testTimeout: testTimeoutMs,
     hookTimeout: testTimeoutMs,
     expect: { poll: { timeout: patienceMs } },
+    // Files share their modules, and would share what others spied on there.
+    restoreMocks: true,
     // How long a browser may take to start; read here and in no project.
     browser: { connectTimeout: testTimeoutMs },
     setupFiles: ["tests/set-up.ts"],

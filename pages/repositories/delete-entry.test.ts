@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { RepositoryRole } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { fileClient } from "~/pages/api/clients/file.ts";
 import { repositoryClient } from "~/pages/api/clients/repository.ts";
@@ -17,7 +17,6 @@ import { openFiles } from "./testing/open-files.ts";
 import { writeTextFile } from "./write-text-file.ts";
 
 const cloud = testCloud();
-afterEach(() => void vi.restoreAllMocks());
 
 const path = "/Plan.md";
 const move = (source: RepositorySource) => moveEntries(source, [{ from: path, to: "/Moodboard/Plan.md" }]);

@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { fileClient } from "~/pages/api/clients/file.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import type { RepositorySource } from "./branches.ts";
@@ -14,7 +14,6 @@ import { readTextFile } from "./text-file.ts";
 import { uploadAttachment, uploadFile } from "./upload-file.ts";
 
 const cloud = testCloud();
-afterEach(() => void vi.restoreAllMocks());
 
 /** Slices that all differ, the last one short. */
 function film(slices: number): File {

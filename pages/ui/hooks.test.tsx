@@ -2,10 +2,7 @@ import { act, renderHook } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 import { useFlash, usePersistedFlag } from "./hooks.ts";
 
-afterEach(() => {
-  vi.useRealTimers();
-  vi.restoreAllMocks();
-});
+afterEach(() => void vi.useRealTimers());
 
 test("a flash ends at the time that its first trigger set", () => {
   vi.useFakeTimers();

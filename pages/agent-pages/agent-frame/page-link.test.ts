@@ -15,7 +15,6 @@ const params: Readonly<Record<string, object>> = {
 const ports: MessagePort[] = [];
 afterEach(() => {
   for (const port of ports.splice(0)) port.close();
-  vi.restoreAllMocks();
 });
 
 function link(situation: Partial<PageSituation> = {}, changes: Partial<PageHost> = {}) {

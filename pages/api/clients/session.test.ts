@@ -1,10 +1,8 @@
 import "~/pages/api/testing/engine.ts";
 import { Code, ConnectError } from "@connectrpc/connect";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { appTransport } from "../app-transport.ts";
 import { sessionClient } from "./session.ts";
-
-afterEach(() => void vi.restoreAllMocks());
 
 const silent = new ConnectError("", Code.DeadlineExceeded);
 const notPending = new ConnectError(

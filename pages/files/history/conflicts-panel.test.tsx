@@ -3,7 +3,7 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { ConflictKind, EditOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import {
   type ConflictSchema,
@@ -21,8 +21,6 @@ type ConflictFacts = MessageInitShape<typeof ConflictSchema>;
 const source = { repository: { workspaceId: "w", repoId: "r" }, branchId: "main" };
 const version = (nodeId: string) => ({ node: { nodeId, name: "a.png" } });
 const deletion = {};
-
-afterEach(() => void vi.restoreAllMocks());
 
 /** Plays a service with these conflicts, by the file they are about. */
 function show(conflicts: Readonly<Record<string, readonly ConflictFacts[]>>, canResolve = true) {

@@ -11,8 +11,11 @@ import {
   viewLocalPicture,
 } from "./local-pictures.ts";
 
-const revoked = vi.spyOn(URL, "revokeObjectURL").mockImplementation(() => undefined);
-beforeEach(() => revoked.mockClear());
+const revoked = vi.fn();
+beforeEach(() => {
+  revoked.mockClear();
+  vi.spyOn(URL, "revokeObjectURL").mockImplementation(revoked);
+});
 
 const file = new File([], "a.png");
 

@@ -3,7 +3,7 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, renderHook, waitFor } from "@testing-library/react";
 import type { ReactNode } from "react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import {
   CreateApiKeyResponseSchema,
   GrantKind,
@@ -12,8 +12,6 @@ import {
 } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { authClient } from "~/pages/api/clients/auth.ts";
 import { useKeyCreation } from "./use-key-creation.ts";
-
-afterEach(() => void vi.restoreAllMocks());
 
 test("a key whose answer got lost is made once, found, and revoked before another one", async () => {
   let keys = ["old"];

@@ -3,7 +3,7 @@ import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { QueryClient, QueryClientProvider, useQuery } from "@tanstack/react-query";
 import { act, render, screen } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { GetSessionResponseSchema } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import {
   CreateTopUpResponseSchema,
@@ -16,8 +16,6 @@ import { walletQuery } from "~/pages/api/credits.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import * as platform from "~/pages/platform/media.ts";
 import { useBuyCredits } from "./use-buy-credits.tsx";
-
-afterEach(() => void vi.restoreAllMocks());
 
 function Shop() {
   const { buys, buy, dialog } = useBuyCredits();

@@ -3,7 +3,7 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, renderHook, waitFor } from "@testing-library/react";
 import type { ReactNode } from "react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import {
   BillingStore,
   ChangePlanResponseSchema,
@@ -12,8 +12,6 @@ import {
 } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { billingClient } from "~/pages/api/clients/billing.ts";
 import { usePlanPayment } from "./use-plan-payment.ts";
-
-afterEach(() => void vi.restoreAllMocks());
 
 const pro = create(PlanSchema, { id: "pro", creditMicros: 1n });
 const max = create(PlanSchema, { id: "max", creditMicros: 2n });

@@ -3,7 +3,7 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, renderHook, waitFor } from "@testing-library/react";
 import type { ReactNode } from "react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import {
   ListOrganizationsResponseSchema,
   PendingInvitationSchema,
@@ -15,8 +15,6 @@ import {
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { useInvitations } from "./use-invitations.ts";
-
-afterEach(() => void vi.restoreAllMocks());
 
 const gone = new ConnectError("", Code.NotFound, { "x-request-id": "1" });
 const lost = new ConnectError("", Code.Unavailable, undefined, undefined, new TypeError());

@@ -14,7 +14,6 @@ import { useEmailSignIn } from "./use-email-sign-in.ts";
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => {
   vi.useRealTimers();
-  vi.restoreAllMocks();
   sessionStorage.clear();
 });
 

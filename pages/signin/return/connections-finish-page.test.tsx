@@ -7,7 +7,7 @@ import {
   RouterProvider,
 } from "@tanstack/react-router";
 import { act, render } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { ConnectionReturn } from "~/packages/api/gen/zumo/connection/v1/connection_pb.ts";
 import { sampleOrganizations } from "~/packages/samples/studio.ts";
 import { connectionClient } from "~/pages/api/clients/connection.ts";
@@ -18,7 +18,6 @@ import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { ConnectionsFinishPage } from "./connections-finish-page.tsx";
 
 const running = testCloud();
-afterEach(() => void vi.restoreAllMocks());
 
 /** Where the browser sends somebody who has allowed it. */
 async function allow(provider: string): Promise<string> {

@@ -8,7 +8,6 @@ import { tone } from "./testing/listen.ts";
 import { useMotionSound } from "./use-motion-sound.ts";
 
 afterEach(() => {
-  vi.restoreAllMocks();
   sharedVolume.set({ volume: 1, muted: false });
 });
 

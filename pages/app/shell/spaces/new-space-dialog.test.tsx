@@ -2,7 +2,7 @@ import { create } from "@bufbuild/protobuf";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { render, screen, waitFor } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { GetSessionResponseSchema } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { CreateSpaceResponseSchema } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { ListPeopleResponseSchema } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
@@ -10,8 +10,6 @@ import { spaceClient } from "~/pages/api/clients/space.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { peopleQuery } from "~/pages/base/people.ts";
 import { NewSpaceDialog } from "./new-space-dialog.tsx";
-
-afterEach(() => void vi.restoreAllMocks());
 
 function openDialog() {
   const queries = new QueryClient({ defaultOptions: { queries: { staleTime: Infinity } } });

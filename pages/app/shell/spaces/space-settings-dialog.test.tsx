@@ -2,12 +2,10 @@ import { create } from "@bufbuild/protobuf";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { render, screen, waitFor } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { SpaceSchema, UpdateSpaceResponseSchema } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
 import { SpaceSettingsDialog } from "./space-settings-dialog.tsx";
-
-afterEach(() => void vi.restoreAllMocks());
 
 test("what others change while the settings are open is shown, and stays when they are saved", async () => {
   const update = vi.spyOn(spaceClient, "updateSpace").mockResolvedValue(create(UpdateSpaceResponseSchema));

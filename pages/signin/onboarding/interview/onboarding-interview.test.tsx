@@ -2,7 +2,7 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { QueryClientProvider } from "@tanstack/react-query";
 import { cleanup, render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { userClient } from "~/pages/api/clients/user.ts";
 import { AppQueryClient } from "~/pages/api/query-client.ts";
 import { connectPage } from "~/pages/api/testing/engine.ts";
@@ -11,7 +11,6 @@ import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { OnboardingInterview } from "./onboarding-interview.tsx";
 
 const running = testCloud();
-afterEach(() => void vi.restoreAllMocks());
 
 async function interview() {
   connectPage(running.origin, await signIn(running.origin, "noor@brightwater.example"));
