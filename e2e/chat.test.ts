@@ -125,11 +125,13 @@ test("words of the agent's are quoted, and a reply that it suggests is one press
 });
 
 test("who is taken out of a Space is told, and has what they were writing there in their own chat", async () => {
-  const { page, cloud } = await openChat();
+  const { page, cloud, reload } = await openChat();
   const personId = cloud.cloud.state.people[0]!.id;
   const onScreen = cloud.cloud.state.spaces.find(({ name }) => name === "Kiln & Co")!;
   const facts = { workspaceId: onScreen.workspaceId, idempotencyKey: "", createdBy: personId };
   const elsewhere = addSpace(cloud.cloud, { ...facts, name: "Shop window" }, [personId]).space;
+  // The page would look for new Spaces a while later.
+  await reload();
   const write = async (name: string, text: string) => {
     await page.getByRole("link", { name: new RegExp(`^${name}`) }).click();
     await expect(page.getByRole("region", { name: `Chat with Zumo in ${name}` })).toBeVisible();

@@ -91,8 +91,9 @@ test("a link into another organization asks before it switches", async () => {
     await open();
     await question.getByRole("button", { name: "Open" }).click();
     await openFromOutside(zumo, `zumo://w/${tidewater.id}/settings/account`);
-    await expect(page).toHaveURL(/\/settings\/account$/);
+    await expect(page).toHaveURL(/link=.*settings.*account/);
     zumo.cloud.setFaults({});
+    await expect(page).toHaveURL(/\/settings\/account$/);
   });
 
   await open();
