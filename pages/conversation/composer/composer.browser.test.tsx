@@ -168,6 +168,26 @@ test("Enter on a button of the box presses that button", async () => {
   expect(document.activeElement).toBe(field());
 });
 
+test("a paste attaches files, also with a text of their names, and keeps any other text", async () => {
+  const add = vi.fn<(items: readonly { readonly name: string }[]) => void>();
+  show({ attachments: { ...nothingAttached, ready: true, add } });
+  const paste = (text: string, ...names: readonly string[]) => {
+    const clipboardData = new DataTransfer();
+    for (const name of names) clipboardData.items.add(new File(["?"], name));
+    if (text) clipboardData.setData("text/plain", text);
+    const event = new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true });
+    screen.getByRole("textbox").dispatchEvent(event);
+  };
+  paste("", "image.png");
+  paste("Café.webp\rTwo cups.webp", "Cafe\u0301.webp", "Two cups.webp");
+  paste("12 cups", "image.png");
+  expect(add.mock.calls.map(([items]) => items.map(({ name }) => name))).toEqual([
+    ["image.png"],
+    ["Cafe\u0301.webp", "Two cups.webp"],
+  ]);
+  await expect.element(page.getByRole("textbox")).toHaveTextContent(/^12 cups$/);
+});
+
 test("a restricted account is told whom to write to, and sends nothing", async () => {
   const onNotice = vi.fn<(notice: unknown) => void>();
   show({ onNotice }, { restricted: true });

@@ -284,13 +284,19 @@ const footerAreas = cn(
 /** Attaches files, and a text that is too long for the field. Answers whether the paste is dealt with. */
 function attachPasted(data: DataTransfer, room: number, add: AttachmentsState["add"] | undefined): boolean {
   const text = data.getData("text/plain");
-  if (data.files.length > 0 && text === "") {
+  if (data.files.length > 0 && (text === "" || isListOf(data.files, text))) {
     add?.(dataTransferEntries(data));
     return true;
   }
   if (!add || text.length <= room) return false;
   add([new File([text], "Pasted text.txt", { type: "text/plain" })]);
   return true;
+}
+
+/** With files that were copied in its Finder, macOS gives a text of their names. */
+function isListOf(files: FileList, text: string): boolean {
+  const names = text.normalize().split(/\r\n?|\n/);
+  return names.join("/") === [...files].map(({ name }) => name.normalize()).join("/");
 }
 
 function isInEditor(target: EventTarget | null): boolean {
