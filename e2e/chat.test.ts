@@ -121,7 +121,13 @@ test("words of the agent's are quoted, and a reply that it suggests is one press
   await say(page, "Any ideas?");
   await press(replies.getByRole("button", { name: "Build a small web page" }), "Enter");
   await expect(message(log, webPage)).toBeVisible();
-  await expect(log).toContainText("Here’s a small page");
+  // What is selected while the agent writes on stays selected when it's done.
+  await expect(log).toContainText("Cups for slow");
+  await log.getByText("Here’s a small page").selectText();
+  await expect(log).toContainText(webPageEnd);
+  await expect(page.getByRole("button", { name: "Send message" })).toBeVisible();
+  await press(marked.getByRole("button", { name: "Reply" }), "Enter");
+  await expect(page.getByRole("list", { name: "Quotes" })).toContainText("Here’s a small page");
 });
 
 test("who is taken out of a Space is told, and has what they were writing there in their own chat", async () => {

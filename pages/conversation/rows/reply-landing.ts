@@ -1,8 +1,10 @@
 import { type RefObject, useLayoutEffect, useRef } from "react";
+import { type KeptSelection, selectAgain, selectionIn } from "./kept-selection.ts";
 
 interface Landing {
   /** Of the streamed reply, when it went away. */
   readonly height: number;
+  readonly selected: KeptSelection | undefined;
   /** When the reply had begun to open, and when it went away. */
   readonly since: number;
   readonly left: number;
@@ -13,13 +15,18 @@ const landingMs = 100;
 /** By message: the streamed replies whose place the finished message is about to take. */
 const replyLandings = new Map<string, Landing>();
 
-export function leaveReply(messageId: string, height: number, since: number): void {
+export function leaveReply(messageId: string, reply: HTMLElement, since: number): void {
   const now = performance.now();
   for (const [id, { left }] of replyLandings) if (now - left > landingMs) replyLandings.delete(id);
-  replyLandings.set(messageId, { height, since, left: now });
+  replyLandings.set(messageId, {
+    height: reply.offsetHeight,
+    selected: selectionIn(reply),
+    since,
+    left: now,
+  });
 }
 
-/** Lets a finished message go on from the height that its streamed reply had reached. */
+/** Lets a finished message go on from the height that its streamed reply had reached, with the same words selected. */
 export function useReplyLanding(messageId: string): RefObject<HTMLDivElement | null> {
   const ref = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
@@ -27,6 +34,7 @@ export function useReplyLanding(messageId: string): RefObject<HTMLDivElement | n
     const landing = replyLandings.get(messageId);
     replyLandings.delete(messageId);
     if (!box || !landing || performance.now() - landing.left > landingMs) return undefined;
+    if (landing.selected) selectAgain(box, landing.selected);
     return land(box, landing);
   }, [messageId]);
   return ref;

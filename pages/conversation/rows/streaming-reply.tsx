@@ -1,5 +1,4 @@
 import { memo, useLayoutEffect, useMemo, useRef, useState } from "react";
-import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { useStreamingReply } from "~/pages/threads/thread.ts";
 import type { MarkdownLinks } from "~/pages/ui/markdown-links.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
@@ -28,7 +27,7 @@ export const StreamingReply = memo(function StreamingReply({
   const outer = useRef<HTMLDivElement>(null);
   const inner = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
-    if (!outer.current || !inner.current || prefersReducedMotion()) return undefined;
+    if (!outer.current || !inner.current) return undefined;
     return openWith(outer.current, inner.current, messageId);
   }, [messageId]);
   const links = useMessageLinks();
@@ -58,7 +57,7 @@ function openWith(outer: HTMLElement, inner: HTMLElement, messageId: string): ()
   observer.observe(inner);
   return () => {
     observer.disconnect();
-    leaveReply(messageId, outer.offsetHeight, since);
+    leaveReply(messageId, outer, since);
   };
 }
 
