@@ -1,4 +1,4 @@
-import { type DragEvent, useEffect, useMemo, useRef, useState } from "react";
+import { type DragEvent, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import {
   dataTransferEntries,
   draggedPaths,
@@ -92,8 +92,8 @@ export function useFileDrags(options: DragOptions) {
     };
   }, [latest]);
 
-  const start = useMemo(
-    () => (event: DragEvent, entry: FileEntry) => {
+  const start = useCallback(
+    (event: DragEvent, entry: FileEntry) => {
       const { repositoryId, canDrag, itemsOf } = latest.current;
       if (!canDrag(entry)) {
         event.preventDefault();

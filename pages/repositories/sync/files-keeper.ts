@@ -9,7 +9,7 @@ import { rawEntryOf } from "../file-entry.ts";
 import { type MovedFile, tellFilesMoved } from "../files-moved.ts";
 import { baseName, parentPath } from "../path-names.ts";
 import { statNode } from "../paths.ts";
-import { knownFileEntries } from "../queries.ts";
+import { knownFileEntries, knownFileEntry } from "../queries.ts";
 import { syncRepository } from "./repository-sync.ts";
 import { unknownChanges } from "./touched-files.ts";
 import { updateReads } from "./update-reads.ts";
@@ -47,7 +47,8 @@ class FilesKeeper {
    * service's news, or is asked for while those don't arrive.
    */
   changed(moves: readonly Pick<MovedFile, "from" | "to">[] = []): void {
-    const nodeAt = this.#knownNodes();
+    const entryAt = knownFileEntries(this.#cache, this.#repository);
+    const nodeAt = (path: string) => rawEntryOf(entryAt(path));
     const placed = moves.map(({ from, to }) => ({ from, to, node: nodeAt(from) }));
     const nodes = placed.flatMap(({ from, to, node }) =>
       // Without the new folder's id it only leaves the old listing: the new one isn't on screen.
@@ -75,14 +76,10 @@ class FilesKeeper {
     return { cache: this.#cache, workspaceId, repositoryId };
   }
 
-  #knownNodes(): (path: string) => ZmfsNode | undefined {
-    const entryAt = knownFileEntries(this.#cache, this.#repository);
-    return (path) => rawEntryOf(entryAt(path));
-  }
-
   #tellMoved(moved: readonly MovedFile[]): void {
-    const nodeAt = this.#knownNodes();
-    tellFilesMoved(this.#repository, moved, (path) => nodeAt(path) !== undefined);
+    const isFile = (path: string) =>
+      rawEntryOf(knownFileEntry(this.#cache, this.#repository, path)) !== undefined;
+    tellFilesMoved(this.#repository, moved, isFile);
   }
 
   #start(ended: () => void): () => void {
