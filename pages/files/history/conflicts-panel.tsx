@@ -1,4 +1,5 @@
 import type { Conflict } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { shownName } from "~/pages/base/shown-name.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { LinkedConflictError } from "~/pages/repositories/conflicts.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
@@ -118,7 +119,7 @@ function ConflictVersions({ source, conflict, isBlocked, running, onChoose }: Co
               className="size-16"
             />
             <div className="grid min-w-0 flex-1 justify-items-start">
-              <p className="text-row-title wrap-anywhere">{node?.name ?? "Deleted"}</p>
+              <p className="text-row-title wrap-anywhere">{node ? shownName(node.name) : "Deleted"}</p>
               <p className="text-meta">
                 {[isShown && "Shown now", time ? `Saved ${time}` : "Deleted", size]
                   .filter(Boolean)
