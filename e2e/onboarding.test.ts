@@ -46,7 +46,7 @@ test("a new person unboxes, names and paints their bot, talks with it, and lands
     await page.getByRole("link", { name: "Billing" }).click();
     await expect(page.getByText("Free", { exact: true })).toBeVisible();
     await fetch((await opened())[0]!, { method: "POST" });
-    await page.evaluate(() => dispatchEvent(new Event("focus")));
+    await page.evaluate(() => ["blur", "focus"].forEach((type) => dispatchEvent(new Event(type))));
     await expect(page.getByText("Pro", { exact: true })).toBeVisible();
   });
   const { organizations, invitations, workspaces } = cloud.cloud.state;

@@ -47,13 +47,7 @@ export function RootDocument() {
 function createQueryClient(): AppQueryClient {
   // The cache hears only of changes. It has to know how this document began, to notice when the network comes back.
   onlineManager.setOnline(navigator.onLine);
-  // Who paid or joined in a browser beside this window comes back to it, though it was never hidden.
-  focusManager.setEventListener((readAnew) => {
-    const listening = new AbortController();
-    for (const name of ["focus", "visibilitychange"])
-      window.addEventListener(name, () => readAnew(), { signal: listening.signal });
-    return () => listening.abort();
-  });
+  focusManager.setEventListener(followReturns);
   // A screen that opens sees a change at once. Those around it have to hear of it before it is drawn, not after.
   notifyManager.setScheduler(queueMicrotask);
   return new AppQueryClient({
@@ -66,4 +60,19 @@ function createQueryClient(): AppQueryClient {
       mutations: { networkMode: "always" },
     },
   });
+}
+
+/** Who paid or joined in a browser beside this window comes back to it, though it was never hidden. */
+function followReturns(tell: () => void): () => void {
+  const listening = new AbortController();
+  const { signal } = listening;
+  let isAway = false;
+  const leave = (): void => {
+    // Whoever goes into a frame of the window is still there.
+    isAway = !(document.activeElement instanceof HTMLIFrameElement);
+  };
+  window.addEventListener("blur", leave, { signal });
+  window.addEventListener("focus", () => isAway && tell(), { signal });
+  window.addEventListener("visibilitychange", () => tell(), { signal });
+  return () => listening.abort();
 }
