@@ -1,5 +1,6 @@
-import { useMutation } from "@tanstack/react-query";
-import { type ReactNode, use, useState } from "react";
+import { type ReactNode, use } from "react";
+import { underOneId } from "~/pages/api/repeat.ts";
+import { useRequest } from "~/pages/api/use-request.ts";
 import { type Way, wayForErrorCode } from "~/pages/base/ways.ts";
 import { SessionClientContext } from "~/pages/threads/session-client.ts";
 import { Button } from "~/pages/ui/button.tsx";
@@ -9,10 +10,12 @@ import type { TaskState } from "~/pages/ui/state-glyph.tsx";
 import { RunBlockerAction } from "../blockers/run-blocker-action.tsx";
 import { useWayOut } from "../blockers/use-way-out.ts";
 
-/** The task that can be told to try again. */
+/** The run after which a task can be told to try again. */
 export interface AgainTarget {
   readonly workspaceId: string;
   readonly taskId: string;
+  /** In milliseconds since the epoch. */
+  readonly endedAt: number;
 }
 
 interface ExplanationBoxProps {
@@ -45,12 +48,18 @@ export function ExplanationBox({ what, next, way, again, state = "blocked", chil
   );
 }
 
-/** Sends the task on its way again. However often it is pressed, the service takes it as one message. */
-function TryAgainButton({ workspaceId, taskId, secondary }: AgainTarget & { readonly secondary: boolean }) {
+type TryAgainButtonProps = AgainTarget & { readonly secondary: boolean };
+
+/** Sends the task on its way again, once after each run. */
+function TryAgainButton({ workspaceId, taskId, endedAt, secondary }: TryAgainButtonProps) {
   const client = use(SessionClientContext);
-  const [requestId] = useState(() => crypto.randomUUID());
-  const send = useMutation({
-    mutationFn: () => client.sendMessage({ workspaceId, sessionId: taskId, requestId, text: "Try again." }),
+  const run = `${taskId} ${endedAt}`;
+  const send = useRequest({
+    about: ["try-again", run],
+    send: () =>
+      underOneId(run, (requestId) =>
+        client.sendMessage({ workspaceId, sessionId: taskId, requestId, text: "Try again." }),
+      ),
   });
   const { offer, dialog } = useWayOut(wayForErrorCode(send.error));
   return (
@@ -61,7 +70,7 @@ function TryAgainButton({ workspaceId, taskId, secondary }: AgainTarget & { read
         round
         pending={send.isPending}
         disabled={send.isSuccess}
-        onClick={() => send.mutate()}
+        onClick={() => void send.start()}
       >
         Try again
       </Button>

@@ -77,7 +77,7 @@ export const TaskResultCard = memo(
       onOpenFile,
       earlierTurnId: props.superseded ? finish.turnId : undefined,
     };
-    const again = { workspaceId, taskId };
+    const again = { workspaceId, taskId, endedAt: finished.at };
     const name = title || summary?.title || "Task";
     return (
       <Fold shown appear={appear}>
