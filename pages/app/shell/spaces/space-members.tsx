@@ -193,9 +193,11 @@ function MemberRow({ member, isCreator, onLeave, onRemove }: MemberRowProps) {
 
 function useAddToSpace(workspaceId: string, spaceId: string) {
   const queries = useQueryClient();
+  const queryKey = queryKeys.spaces(workspaceId);
   return useMutation({
+    mutationKey: queryKey,
     mutationFn: (picked: readonly PickedPerson[]) =>
       spaceClient.addSpaceMembers({ workspaceId, spaceId, ...recipients(picked) }),
-    onSettled: () => queries.invalidateQueries({ queryKey: queryKeys.spaces(workspaceId) }),
+    onSettled: () => queries.invalidateQueries({ queryKey }),
   });
 }

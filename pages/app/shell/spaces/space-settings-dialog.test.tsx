@@ -7,10 +7,11 @@ import { SpaceSchema, UpdateSpaceResponseSchema } from "~/packages/api/gen/zumo/
 import { spaceClient } from "~/pages/api/clients/space.ts";
 import { SpaceSettingsDialog } from "./space-settings-dialog.tsx";
 
+const away = { leave: () => undefined, finalFocus: () => null };
+
 test("what others change while the settings are open is shown, and stays when they are saved", async () => {
   const update = vi.spyOn(spaceClient, "updateSpace").mockResolvedValue(create(UpdateSpaceResponseSchema));
   const queries = new QueryClient({ defaultOptions: { queries: { enabled: false } } });
-  const away = { leave: () => undefined, finalFocus: () => null };
   const onClose = vi.fn();
   const drawn = (name: string) => (
     <QueryClientProvider client={queries}>
@@ -36,4 +37,29 @@ test("what others change while the settings are open is shown, and stays when th
     spaceId: "spring",
     purpose: "The film",
   });
+});
+
+test("what somebody saves stays in its dialog until it has arrived, and tells why it hasn't", async () => {
+  let fail: (error: Error) => void = () => undefined;
+  vi.spyOn(spaceClient, "updateSpace").mockReturnValue(new Promise((_, reject) => (fail = reject)));
+  const onClose = vi.fn();
+  render(
+    <QueryClientProvider client={new QueryClient({ defaultOptions: { queries: { enabled: false } } })}>
+      <SpaceSettingsDialog
+        workspaceId="studio"
+        space={create(SpaceSchema, { id: "spring", name: "Spring" })}
+        section="general"
+        away={away}
+        onClose={onClose}
+      />
+    </QueryClientProvider>,
+  );
+  await userEvent.type(await screen.findByLabelText("Name"), " line");
+  await userEvent.click(screen.getByRole("button", { name: "Save" }));
+  await userEvent.keyboard("{Escape}");
+  expect(onClose).not.toHaveBeenCalled();
+  fail(new Error("The name is taken."));
+  await screen.findByRole("alert");
+  await userEvent.keyboard("{Escape}");
+  expect(onClose).toHaveBeenCalled();
 });

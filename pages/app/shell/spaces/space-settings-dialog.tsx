@@ -1,4 +1,4 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useIsMutating, useMutation, useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useId, useRef, useState } from "react";
 import { longestName, longestSpacePurpose } from "~/packages/agreed/limits.ts";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
@@ -37,11 +37,12 @@ export function SpaceSettingsDialog({
   const [isEdited, setEdited] = useState(false);
   const picker = useRef<HTMLInputElement>(null);
   if (!section && isEdited) setEdited(false);
+  const isSending = useIsMutating({ mutationKey: queryKeys.spaces(workspaceId) }) > 0;
   const shared = { workspaceId, space, away, onClose, onEdit: setEdited };
   return (
     <Dialog
       open={section !== undefined}
-      onOpenChange={(open) => !open && onClose()}
+      onOpenChange={(open) => !open && !isSending && onClose()}
       closesBeside={!isEdited}
       title={shown === "people" ? "People" : "Space settings"}
       description={space.name}
@@ -75,6 +76,7 @@ function GeneralSettings({ workspaceId, space, away, onClose, onEdit }: GeneralS
   };
   const isReady = Object.keys(change).length > 0 && name.trim() !== "";
   const save = useMutation({
+    mutationKey: queryKeys.spaces(workspaceId),
     mutationFn: () => spaceClient.updateSpace({ workspaceId, spaceId: space.id, ...change }),
     onSuccess: async () => {
       await queries.invalidateQueries({ queryKey: queryKeys.spaces(workspaceId) });
@@ -125,7 +127,7 @@ function GeneralSettings({ workspaceId, space, away, onClose, onEdit }: GeneralS
               Archive Space
             </Button>
           )}
-          <Button variant="secondary" onClick={onClose}>
+          <Button variant="secondary" disabled={save.isPending} onClick={onClose}>
             Cancel
           </Button>
           <Button type="submit" pending={save.isPending} disabled={!isReady}>
