@@ -1,6 +1,6 @@
 import { EditOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { fileClient } from "~/pages/api/clients/file.ts";
-import { isConnectionLost, WordedError } from "~/pages/api/errors.ts";
+import { isAlreadyExists, isConnectionLost, WordedError } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import { contentManifestOf, type Progress } from "./content-manifest.ts";
 import { ConflictingWriteError, type Observed, writeFileEdits } from "./edits.ts";
@@ -24,12 +24,32 @@ export interface WriteOptions extends UploadOptions, Omit<Observed, "sent"> {
   readonly isPatient?: boolean;
 }
 
+interface Written {
+  readonly path: string;
+  readonly admissionId: string;
+}
+
 export async function uploadFile(
   source: RepositorySource,
   folder: string,
   file: File,
-  { signal, progress, sending, saved, observed, keepsBoth, nodeId, isPatient = false }: WriteOptions = {},
-): Promise<{ readonly path: string; readonly admissionId: string }> {
+  options: WriteOptions = {},
+): Promise<Written> {
+  try {
+    return await writeFile(source, folder, file, options);
+  } catch (error) {
+    if (options.observed !== undefined || !isAlreadyExists(error)) throw error;
+    // Somebody else has brought a file of that name meanwhile. The bytes of this one are there by now.
+    return writeFile(source, folder, file, { ...options, observed: "", keepsBoth: true });
+  }
+}
+
+async function writeFile(
+  source: RepositorySource,
+  folder: string,
+  file: File,
+  { signal, progress, sending, saved, observed, keepsBoth, nodeId, isPatient = false }: WriteOptions,
+): Promise<Written> {
   const { name } = file;
   const path = joinPath(folder, name);
   const wanted = `write ${path} ${observed}`;

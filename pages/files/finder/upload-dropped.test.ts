@@ -1,6 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { expect, test, vi } from "vitest";
 import { fileClient } from "~/pages/api/clients/file.ts";
+import { listConflicts } from "~/pages/repositories/conflicts.ts";
 import { createFolder } from "~/pages/repositories/folders.ts";
 import { moveEntries } from "~/pages/repositories/moves.ts";
 import { openFiles } from "~/pages/repositories/testing/open-files.ts";
@@ -101,4 +102,18 @@ test.each([
   await uploadDroppedEntries(source, [new File(["mine"], "cup.txt")], "/", { ...running, keepsAll: true });
   const texts = ["/cup.txt", "/cup 2.txt"].map((path) => readTextFile(source, path));
   expect((await Promise.all(texts)).map((read) => read?.text)).toEqual(["theirs", "mine"]);
+});
+
+test("what two people bring under one name at once is all kept", async () => {
+  const source = await openFiles(cloud.origin);
+  const { beginUploads } = fileClient;
+  vi.spyOn(fileClient, "beginUploads").mockImplementationOnce(async (...sent) => {
+    await writeTextFile(source, "/bowl.txt", "theirs");
+    return beginUploads(...sent);
+  });
+  const upload = uploadDroppedEntries(source, [new File(["mine"], "bowl.txt")], "/", running);
+  await expect(upload).rejects.toThrow("both versions are kept as a conflict");
+  const { text, nodeId } = (await readTextFile(source, "/bowl.txt"))!;
+  expect(text).toBe("theirs");
+  expect((await listConflicts(source, nodeId!))[0]?.alternatives).toHaveLength(2);
 });
