@@ -1,3 +1,5 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
 import { expect } from "@playwright/test";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { putFile } from "~/stand-ins/cloud/files/put-file.ts";
@@ -5,11 +7,12 @@ import { launch, test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
 import { filesOf, openSpaceFiles } from "./open-files.ts";
 import { openFromOutside } from "./open-from-outside.ts";
-import { endOfText } from "./press.ts";
+import { endOfText, press } from "./press.ts";
 import { signInByCode } from "./sign-in.ts";
 
 const [, harborPress] = sampleWorkspaces;
 const mayaAddress = "maya@tidewater.example";
+const cups = join(import.meta.dirname, "../packages/samples/files/two-cups.webp");
 
 test("what somebody types into a file outlasts tabs, changes of others, organizations and a sign-out", async () => {
   const zumo = await openChat();
@@ -242,4 +245,23 @@ test("all that people put into a folder lies in it, though somebody renames it m
   await expect(dialog.getByRole("heading", { name: "Plan", exact: true })).toBeVisible();
   await there.rename("Plan.md", "Schedule.md");
   await expect(dialog).toContainText("Schedule.md");
+  await maya.page.keyboard.press("Escape");
+
+  // Whoever writes a note on a file that gets another name goes on writing it, not the message.
+  putFile(cloud, repository, "Cinema/Cup.webp", readFileSync(cups), { personId });
+  await item("Cup.webp").dblclick();
+  await finder.getByRole("button", { name: "Add to chat" }).click();
+  await press(maya.page.getByRole("button", { name: "Add notes to Cup.webp" }), "Enter");
+  const pin = dialog.getByRole("button", { name: "Pin a note on the picture" });
+  await expect(pin).toHaveAttribute("tabindex", "0");
+  await maya.page.keyboard.press("Tab");
+  await expect(pin).toBeFocused();
+  await maya.page.keyboard.press("Enter");
+  const note = maya.page.getByRole("textbox", { name: "Note", exact: true });
+  await expect(note).toBeFocused();
+  await maya.page.keyboard.type("Turn it");
+  await there.rename("Cup.webp", "Bowl.webp");
+  await expect(maya.page.getByRole("dialog", { name: "Notes on Bowl.webp" })).toBeVisible();
+  await maya.page.keyboard.type(" left");
+  await expect(note).toHaveValue("Turn it left");
 });

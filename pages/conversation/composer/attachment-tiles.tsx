@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { NotesTileButton } from "~/pages/agent-work/notes/notes-tile-button.tsx";
-import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import { movedPath } from "~/pages/repositories/moves.ts";
+import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { AttachmentNotes } from "./attachment-notes.tsx";
@@ -21,9 +22,13 @@ interface AttachmentTilesProps {
 export function AttachmentTiles({ attachments, awaited, disabled, onLeave }: AttachmentTilesProps) {
   const { tiles, leaving, waiting, hasFailed, progress } = attachments;
   const { remove, leaveOut, left, annotations, repositoryId } = attachments;
-  const [noted, setNoted] = useState<FileEntry>();
+  const [notedPath, setNotedPath] = useState<string>();
+  const noted = tiles.find(({ path }) => path === notedPath);
+  useFilesMoved((moves, movedIn) => {
+    if (movedIn === repositoryId) setNotedPath((path) => path && (movedPath(path, moves) ?? path));
+  });
   // Its notes must not open by themselves when the file, or another, is attached later.
-  if (noted && !tiles.some(({ id }) => id === noted.id)) setNoted(undefined);
+  if (notedPath && !noted) setNotedPath(undefined);
   if (tiles.length + waiting.length === 0)
     return (
       // An empty tile keeps the place of files that are held over the chat, or that upload and have no picture yet.
@@ -56,7 +61,7 @@ export function AttachmentTiles({ attachments, awaited, disabled, onLeave }: Att
                 repositoryId={repositoryId}
                 annotated={noteCount > 0}
                 disabled={disabled}
-                onOpen={() => setNoted(file)}
+                onOpen={() => setNotedPath(file.path)}
               />
               <CloseButton
                 corner
@@ -91,7 +96,7 @@ export function AttachmentTiles({ attachments, awaited, disabled, onLeave }: Att
         <AttachmentNotes
           attachments={attachments}
           file={noted}
-          onClose={() => setNoted(undefined)}
+          onClose={() => setNotedPath(undefined)}
           onLeave={onLeave}
         />
       )}
