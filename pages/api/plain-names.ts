@@ -1,10 +1,15 @@
 import type { Transport } from "@connectrpc/connect";
 
-/** For services whose answers are names: of people, Spaces, organizations, bots and computers. */
+/**
+ * For services that deal in names and addresses: of people, Spaces, organizations, bots and computers. Whoever pastes one
+ * often brings marks along that nobody sees.
+ */
 export function plainNames(transport: Transport): Transport {
   return {
-    async unary(...call) {
-      const response = await transport.unary(...call);
+    async unary(method, signal, timeoutMs, header, message, contextValues) {
+      const request = structuredClone(message);
+      dropDirectionMarks(request);
+      const response = await transport.unary(method, signal, timeoutMs, header, request, contextValues);
       dropDirectionMarks(response.message);
       return response;
     },
