@@ -25,8 +25,7 @@ export function ChatHeader({ path, title, status, children }: ChatHeaderProps) {
       <h1 className={cn("truncate text-row-title", path ? "max-w-1/2 shrink-0" : "min-w-0")}>{title}</h1>
       {/* Names make way for how the connection is. It is read out only in a place that was there before. */}
       <StatusText className="shrink-0 empty:sr-only">{status}</StatusText>
-      <span className="flex-1" />
-      {children}
+      <div className="flex flex-1 items-center justify-end gap-2">{children}</div>
     </header>
   );
 }

@@ -44,9 +44,11 @@ function SpaceChat({ workspaceId, space }: { readonly workspaceId: string; reado
       title={space.name}
       label={`Chat with ${name} in ${space.name}`}
     >
-      {/* These names are in the sidebar, too: where it is tight, the Space's own stays. */}
-      <span className="min-w-0 shrink-100 truncate text-sm text-fg-tertiary">
-        {sharedWithNames(space, userId) || "Only you"}
+      {/* These names are in the sidebar, too: they get the room that the Space's own leaves. */}
+      <span className="@container flex min-w-0 flex-1 justify-end">
+        <span className="truncate text-sm text-fg-tertiary @max-[64px]:hidden">
+          {sharedWithNames(space, userId) || "Only you"}
+        </span>
       </span>
       <Button variant="ghost" size="sm" onClick={() => share(space)}>
         Share
