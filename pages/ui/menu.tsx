@@ -48,7 +48,7 @@ export const popupBackdropClass = cn(
 );
 
 export const itemClass = cn(
-  "flex min-h-(--row-height) items-center gap-2 rounded-lg px-2 text-sm wrap-anywhere select-none",
+  "flex min-h-(--row-height) items-center gap-2 rounded-lg px-2 py-1 text-sm wrap-anywhere select-none",
   "data-disabled:opacity-50 data-highlighted:bg-state-hover",
   "[&>.lucide:not([class*='size-'])]:size-4",
 );
