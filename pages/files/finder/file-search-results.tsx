@@ -68,7 +68,12 @@ export function FileSearchResults() {
       .join(" · ");
   const found = `Found ${countOf(hits.length, "file")}${hasNoIndex ? "" : ` and ${countOf(shown.length, "moment")}`}`;
   return (
-    <section ref={section} aria-label="Search results" aria-busy={isSearching} className="grid gap-5 p-4">
+    <section
+      ref={section}
+      aria-label="Search results"
+      aria-busy={isSearching}
+      className="grid grid-cols-1 gap-5 p-4"
+    >
       <output className="sr-only">{isSearching ? "Searching" : found}</output>
       {files.isError && (
         <ErrorNotice variant="banner" retry={() => void files.refetch()} retryLabel="Search again">
@@ -226,7 +231,7 @@ interface GroupProps {
 
 function Group({ title, busy = false, children }: GroupProps) {
   return (
-    <div className="grid gap-2">
+    <div className="grid grid-cols-1 gap-2">
       <h3 className="flex items-center gap-2 text-group-label">
         {title}
         {busy && <Spinner size="sm" />}
