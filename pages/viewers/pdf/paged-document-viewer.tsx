@@ -87,7 +87,7 @@ function Pages({ document, ratios, name, renderSheet }: PagesProps) {
       aria-label={name}
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- it scrolls, so the keyboard must reach it
       tabIndex={0}
-      className="h-full overflow-auto bg-stage p-4 outline-none"
+      className="isolate h-full overflow-auto bg-stage p-4 outline-none"
     >
       <div ref={column} className="mx-auto grid w-[calc(min(100%,var(--spacing)*190)*var(--zoom,1))] gap-4">
         {ratios.map((ratio, index) => {

@@ -56,6 +56,21 @@ test("a long document shows its first pages, and finds and leads to what is in t
   );
 });
 
+test("what floats over the document can be pressed where words lie below it", async () => {
+  const { container, findByRole } = open(["First", "A line that is as long as the page is wide"]);
+  const button = await findByRole("button", { name: "Find in document" });
+  const words = await vi.waitFor(() => {
+    const found = container.querySelector('.pdf-text[data-page="2"] span');
+    expect(found).not.toBeNull();
+    return found!;
+  });
+  const { left, top, width, height } = button.getBoundingClientRect();
+  container.querySelector("[role=document]")!.scrollTop += words.getBoundingClientRect().top - top;
+  const below = document.elementsFromPoint(left + width / 2, top + height / 2);
+  expect(below).toContain(words);
+  expect(button.contains(below[0]!)).toBe(true);
+});
+
 test("only pages near the view hold pictures", async () => {
   const { container, findByText } = open(Array.from({ length: 40 }, (_, index) => `Page ${index + 1}`));
   await findByText("Page 1 of 40");
