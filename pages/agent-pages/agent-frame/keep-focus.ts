@@ -9,6 +9,15 @@ const pressDelayMs = 250;
 const mostThefts = 3;
 const theftsWithinMs = 1000;
 
+/** What has the focus by right: something in the app, or the page that the person has gone into. */
+let holder: Element | null = null;
+
+/**
+ * What to do when an open page turns out to have the focus, by its frame. The window hears of the first page that takes
+ * it, and not of the next one that takes it from there.
+ */
+const judges = new Map<Element | null, () => void>();
+
 interface FocusKeeper {
   /** The person has pressed something in the page. */
   readonly pressed: () => void;
@@ -22,26 +31,37 @@ interface FocusKeeper {
  */
 export function keepFocus(frame: HTMLIFrameElement, onStubborn: () => void): FocusKeeper {
   const ending = new AbortController();
-  /** What last had the focus in the app. */
-  let holder = document.activeElement as HTMLElement | null;
-  let isInvited = false;
+  if (!judges.has(document.activeElement)) holder = document.activeElement;
+  /** Wherever Tab leads is right. */
+  let isTabbing = false;
   /** The last press in the app brought the person back from the page. */
   let isBack = false;
   let thefts = 0;
   let lastTheft = -Infinity;
 
   const giveBack = (): void => {
-    if (holder?.isConnected && holder !== document.body) holder.focus({ preventScroll: true });
+    if (holder instanceof HTMLElement && holder.isConnected && holder !== document.body)
+      holder.focus({ preventScroll: true });
     else window.focus();
   };
-  const isStolen = (): boolean => !isInvited && document.activeElement === frame;
-  const judge = (): void => {
+  const isStolen = (): boolean => !isTabbing && document.activeElement === frame && holder !== frame;
+  judges.set(frame, () => {
     if (!isStolen()) return;
     giveBack();
     const now = performance.now();
     thefts = now - lastTheft < theftsWithinMs ? thefts + 1 : 1;
     lastTheft = now;
     if (thefts > mostThefts) onStubborn();
+  });
+  // The window hears that it has lost the focus before that has arrived anywhere else.
+  const judge = (wasAway = false): void => {
+    if (ending.signal.aborted) return;
+    const isAway = !document.hasFocus();
+    if (isAway || wasAway) setTimeout(judge, pressDelayMs, isAway);
+    else judges.get(document.activeElement)?.();
+  };
+  const comeBack = (): void => {
+    if (judges.has(holder)) holder = null;
   };
 
   const listen = <Type extends keyof WindowEventMap>(
@@ -53,19 +73,21 @@ export function keepFocus(frame: HTMLIFrameElement, onStubborn: () => void): Foc
     if (target instanceof Element && target.closest(textFields)) spendPress();
   };
   listen("pointerdown", ({ target }) => {
-    isInvited = false;
+    isTabbing = false;
+    comeBack();
     isBack = document.activeElement === frame;
     spendInText(target);
   });
   // After the click that follows: it may open a dialog for files, for which the browser wants an unused press.
   listen("pointerup", () => isBack && setTimeout(spendPress));
   listen("keydown", ({ key, ctrlKey, metaKey, target }) => {
-    isInvited = key === "Tab";
+    isTabbing = key === "Tab";
+    comeBack();
     if (key.length === 1 && !ctrlKey && !metaKey) spendInText(target);
   });
   listen("focusin", ({ target }) => {
-    isInvited = target === frame;
-    if (!isInvited) holder = target as HTMLElement;
+    isTabbing = false;
+    holder = target as Element;
   });
   listen("blur", ({ target }) => {
     // While the focus moves, nobody can move it.
@@ -73,10 +95,11 @@ export function keepFocus(frame: HTMLIFrameElement, onStubborn: () => void): Foc
   });
   return {
     pressed: () => {
-      isInvited = true;
+      holder = frame;
     },
     stop: () => {
       ending.abort();
+      judges.delete(frame);
       if (isStolen()) giveBack();
     },
   };
