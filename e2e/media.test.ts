@@ -41,7 +41,9 @@ test("a picture is zoomed and moved, a video and a sound are played, and a broke
   await item("First look.mp4").dblclick();
   const video = finder.locator("video");
   await expect.poll(() => video.evaluate((one: HTMLVideoElement) => one.currentTime)).toBeGreaterThan(0.5);
-  await finder.getByRole("button", { name: "Pause" }).click();
+  // What has been opened has the keys.
+  await expect(finder.getByRole("application", { name: "First look.mp4" })).toBeFocused();
+  await page.keyboard.press("Space");
   await expect.poll(() => video.evaluate((one: HTMLVideoElement) => one.paused)).toBe(true);
 
   await finder.getByRole("tab", { name: "Finder" }).click();

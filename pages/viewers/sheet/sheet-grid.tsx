@@ -10,6 +10,7 @@ import {
 } from "react";
 import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { useKeyArea } from "~/pages/viewers/use-key-area.ts";
 import { stopShortcutKey } from "../stop-shortcut-key.ts";
 import { cellName, rangeLabel } from "./cell-names.ts";
@@ -50,7 +51,10 @@ export function SheetGrid(props: SheetGridProps & { readonly rendition: GridRend
   const sheets = useMemo(() => rendition.sheets.map(shownSheet), [rendition]);
   const root = useRef<HTMLDivElement>(null);
   const [grid, setGrid] = useState<HTMLElement | null>(null);
-  useEffect(() => onGrid?.(grid), [grid, onGrid]);
+  useEffect(() => {
+    takeFreeFocus(grid);
+    onGrid?.(grid);
+  }, [grid, onGrid]);
   const keys = useKeyArea(root);
   const place = useWorkbookPlace(sheets);
   const find = useSheetFind(sheets, place.goToCell);

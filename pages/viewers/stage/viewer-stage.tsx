@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { useFullscreenElement } from "~/pages/ui/use-fullscreen-element.ts";
 import { type StageContent, StageContext } from "./stage-content.ts";
 import { type StageKeys, useStageKeys } from "./use-stage-keys.ts";
@@ -35,6 +36,10 @@ export function ViewerStage(props: ViewerStageProps) {
   const helpId = useId();
   const said = useChange(label, isExpanded);
   useStageKeys(root, stage, props);
+  const takesKeys = !isEmpty && !props.isPeek;
+  useEffect(() => {
+    if (takesKeys) takeFreeFocus(stage);
+  }, [stage, takesKeys]);
   const wasFull = useRef(isFull);
   useEffect(() => {
     if (wasFull.current === isFull) return;
