@@ -170,6 +170,24 @@ test("a page that guards its changes keeps its window, a crashed one can be load
   expect(text).toBe("Readyobject");
 });
 
+test("where the page lets its window be moved, only what is taken out of that area hears a press", async () => {
+  await page.evaluate(() => {
+    const place = (name: string, region: string, left: number) => {
+      const element = document.createElement("button");
+      element.textContent = name;
+      element.style.cssText = `position:fixed;top:0;left:${left}px;height:40px;app-region:${region}`;
+      element.addEventListener("click", () => (document.title += name));
+      document.body.append(element);
+    };
+    document.title = "";
+    place("handle", "drag; width:600px", 0);
+    place("covered", "initial", 0);
+    place("free", "no-drag", 200);
+  });
+  for (const x of [10, 210, 590]) await page.mouse.click(x, 20);
+  expect(await page.title()).toBe("free");
+});
+
 test("an app in a bundle of its own is packaged, and starts again when it asks for that", async () => {
   const bundle = join(folder, "Sample.app/Contents");
   const executable = join(bundle, "MacOS/Sample");

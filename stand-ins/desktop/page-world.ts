@@ -2,6 +2,7 @@ import { decode, encode } from "./codec.ts";
 import { frame, frameKind, parseFrame, type ChannelMessage } from "./frames.ts";
 import type { PageSettings, Preload } from "./page-scripts.ts";
 import { type Answered, otherSide, valuesAcross } from "./page-values.ts";
+import { takeWindowHandle } from "./window-handle.ts";
 
 declare const standIn: PageSettings & { readonly preload: Preload };
 
@@ -75,6 +76,7 @@ window.addEventListener("contextmenu", (event) => {
   event.preventDefault();
   send("stand-in:context-menu", underPointer(event));
 });
+if (standIn.platform === "darwin") takeWindowHandle();
 if (standIn.platform === "darwin")
   window.addEventListener("keydown", (event) => {
     if (!event.metaKey || event.ctrlKey || event.altKey) return;
