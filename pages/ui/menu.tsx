@@ -45,6 +45,8 @@ export const popupBackdropClass = cn(
   // While it fades, presses already go through to what lies below.
   "fixed inset-0 z-popup transition-opacity duration-base data-closed:pointer-events-none max-sm:bg-scrim",
   "data-ending-style:opacity-0 data-starting-style:opacity-0",
+  // A press on the area that moves the window is one beside the popup, too.
+  "[-webkit-app-region:no-drag]",
 );
 
 export const itemClass = cn(
