@@ -8,7 +8,8 @@ const maya = "maya@tidewater.example";
 
 test("a person signs in with a code, and a restart changes neither that nor their signing out", async () => {
   const zumo = await launch();
-  await signInByCode(zumo, ` ${maya.toUpperCase()} `);
+  // As it comes from an address book: with marks of direction that nobody sees.
+  await signInByCode(zumo, ` \u202A${maya.toUpperCase()}\u202C `);
   await zumo.restart();
   await openStudio(zumo.page);
   await zumo.page.getByRole("button", { name: /^Account menu/ }).click();
