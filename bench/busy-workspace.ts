@@ -1,6 +1,7 @@
 import { launch, type Launched } from "~/e2e/launch.ts";
 import { samplePeople } from "~/packages/samples/studio.ts";
-import type { Benchmark, Measured } from "./run.ts";
+import { leastInTurns } from "./measure.ts";
+import type { Benchmark } from "./run.ts";
 
 const runs = 8;
 const person = samplePeople[1].email;
@@ -12,8 +13,14 @@ export default {
   measure: async () => {
     const [busy, quiet] = [await workspaceWith(2000), await workspaceWith(20)];
     try {
-      const opening = await compare(busy, quiet, open);
-      const moving = await compare(busy, quiet, getAbout);
+      const compare = (time: (zumo: Launched) => Promise<number>) =>
+        leastInTurns(
+          runs,
+          () => time(busy),
+          () => time(quiet),
+        );
+      const opening = await compare(open);
+      const moving = await compare(getAbout);
       return opening.ms / opening.floorMs > moving.ms / moving.floorMs ? opening : moving;
     } finally {
       await busy.close();
@@ -28,20 +35,6 @@ async function workspaceWith(sessions: number): Promise<Launched> {
   const body = JSON.stringify({ email: person, sessions });
   await fetch(`${zumo.cloud.origin}/dev/sessions`, { method: "POST", body });
   return zumo;
-}
-
-/** By turns, so that both meet the same machine. What else it does only ever adds. */
-async function compare(
-  busy: Launched,
-  quiet: Launched,
-  time: (zumo: Launched) => Promise<number>,
-): Promise<Measured> {
-  const times = { busy: [] as number[], quiet: [] as number[] };
-  for (let run = 0; run < runs; run++) {
-    times.quiet.push(await time(quiet));
-    times.busy.push(await time(busy));
-  }
-  return { ms: Math.min(...times.busy), floorMs: Math.min(...times.quiet) };
 }
 
 /** From the start of the page to the whole sidebar. */

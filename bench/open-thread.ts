@@ -9,6 +9,7 @@ import { liveStateValue } from "~/pages/threads/thread-state.ts";
 import { threadStream } from "~/pages/threads/thread-stream.ts";
 import { startCloud } from "~/stand-ins/cloud/start-cloud.ts";
 import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
+import { leastInTurns } from "./measure.ts";
 import type { Benchmark } from "./run.ts";
 
 const runs = 40;
@@ -23,13 +24,7 @@ export default {
     try {
       const long = await filledChat(cloud.origin, samplePeople[0].email, 100_000);
       const short = await filledChat(cloud.origin, samplePeople[1].email, 1000);
-      const times = { long: [] as number[], short: [] as number[] };
-      for (let run = 0; run < runs; run++) {
-        times.short.push(await short());
-        times.long.push(await long());
-      }
-      // What else the machine does only ever adds.
-      return { ms: Math.min(...times.long), floorMs: Math.min(...times.short) };
+      return await leastInTurns(runs, long, short);
     } finally {
       await cloud.close();
       rmSync(data, { recursive: true });

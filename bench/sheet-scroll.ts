@@ -1,4 +1,5 @@
 import { launch } from "~/e2e/launch.ts";
+import { leastInTurns } from "./measure.ts";
 import type { Benchmark } from "./run.ts";
 
 const runs = 12;
@@ -42,12 +43,11 @@ export default {
           [frames, px] as const,
         );
       await time(quickPx);
-      const [quick, still] = [[] as number[], [] as number[]];
-      for (let run = 0; run < runs; run++) {
-        still.push(await time(1));
-        quick.push(await time(quickPx));
-      }
-      return { ms: Math.min(...quick), floorMs: Math.min(...still) };
+      return await leastInTurns(
+        runs,
+        () => time(quickPx),
+        () => time(1),
+      );
     } finally {
       await close();
     }

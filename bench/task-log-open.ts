@@ -1,4 +1,5 @@
 import { launch, type Launched } from "~/e2e/launch.ts";
+import { leastInTurns } from "./measure.ts";
 import type { Benchmark } from "./run.ts";
 
 const few = 20;
@@ -19,13 +20,11 @@ export default {
         await fill(zumo, { task: "Take 1", messages: few }),
         await fill(zumo, { task: "Take 2", messages: many }),
       ];
-      const times = { short: [] as number[], long: [] as number[] };
-      for (let run = 0; run < runs; run++) {
-        times.short.push(await open(zumo, short));
-        times.long.push(await open(zumo, long));
-      }
-      // What else the machine does only ever adds.
-      return { ms: Math.min(...times.long), floorMs: Math.min(...times.short) };
+      return await leastInTurns(
+        runs,
+        () => open(zumo, long),
+        () => open(zumo, short),
+      );
     } finally {
       await zumo.close();
     }
