@@ -196,7 +196,7 @@ test("a chat opens where it was left, whatever was looked at in between", async 
   await log.hover();
   await page.mouse.wheel(0, -3000);
   await expect(message(log, "Note 1:")).not.toBeInViewport();
-  await page.waitForTimeout(500);
+  await comeToRest(page);
   const topRow = () =>
     log.locator("[data-request]").evaluateAll((rows) => {
       const first = rows.find((row) => row.getBoundingClientRect().top > 100)!;

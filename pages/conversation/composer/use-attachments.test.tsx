@@ -154,14 +154,12 @@ test("what is attached follows when somebody else moves it, and holds the messag
   act(() => result.current.attach(["/Docs/plan.md"]));
   await waitFor(() => expect(cloud.callsOf("VersionService/ListBranches")).toBeGreaterThan(asked));
   await moveEntries(source, [{ from: "/Docs", to: "/Old docs" }]);
-  await waitFor(() => expect(result.current.references).toEqual([{ path: "Old docs/plan.md" }]), {
-    timeout: 5000,
-  });
+  await waitFor(() => expect(result.current.references).toEqual([{ path: "Old docs/plan.md" }]));
   await deleteEntry(source, "/Old docs");
-  await waitFor(() => expect([...result.current.deleted]).toEqual(["/Old docs/plan.md"]), { timeout: 5000 });
+  await waitFor(() => expect([...result.current.deleted]).toEqual(["/Old docs/plan.md"]));
   expect(result.current.error?.short).toBe("plan.md was deleted");
   await writeTextFile(source, "/Old docs/plan.md", "Three cups");
-  await waitFor(() => expect(result.current.error).toBeUndefined(), { timeout: 5000 });
+  await waitFor(() => expect(result.current.error).toBeUndefined());
 });
 
 test("what was typed into an attached file and isn't saved is told of, also within a folder", async () => {

@@ -200,7 +200,7 @@ test("what was saved though its answer got lost is there once, whatever both hav
   });
   act(() => result.current.change("# Glazes\n\nAsh.\n"));
   act(() => result.current.save());
-  await waitFor(() => expect(result.current.error).toBeTruthy(), { timeout: 10_000 });
+  await waitFor(() => expect(result.current.error).toBeTruthy());
   answers.mockRestore();
   await writeTextFile(source, path, "# Glazes\n\nIron.\n\nAsh.\n");
 

@@ -54,6 +54,6 @@ test("a call that was lost is asked for again; only a file that isn't there is m
     return () => hook.result.current.state;
   };
   const [shown, gone] = ["/Shown/note.md", "/Shown/gone.md"].map(stateOf);
-  await vi.waitFor(() => expect([shown!(), gone!()]).toEqual(["ready", "missing"]), { timeout: 5000 });
+  await vi.waitFor(() => expect([shown!(), gone!()]).toEqual(["ready", "missing"]));
   expect(open).toHaveBeenCalledTimes(3);
 });

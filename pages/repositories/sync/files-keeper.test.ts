@@ -93,7 +93,7 @@ test("what somebody saves after a file was read, and before its news are heard, 
   const first = content();
   await writeTextFile(source, "/Late.md", "two");
   const unfollow = filesKeeper(cache, source.repository).follow();
-  await vi.waitFor(() => expect(content()).not.toBe(first), { timeout: 5000 });
+  await vi.waitFor(() => expect(content()).not.toBe(first));
   leave();
   unfollow();
 });

@@ -54,13 +54,18 @@ test("what a row's menu opens takes the focus, and its text can be marked", asyn
 
   await choose("Second", "Replace key");
   const field = await screen.findByLabelText("Second API key");
-  await new Promise((resolve) => setTimeout(resolve, 300));
-  expect(document.activeElement).toBe(field);
+  await staysFocused(() => field);
   expect(isDraggable()).toEqual([false, false]);
   await userEvent.click(screen.getByRole("button", { name: "Cancel" }));
   expect(isDraggable()).toEqual([true, true]);
 
   await choose("First", "Remove key");
-  await new Promise((resolve) => setTimeout(resolve, 300));
-  expect(document.activeElement).toBe(screen.getByRole("button", { name: "Remove key" }));
+  await staysFocused(() => screen.getByRole("button", { name: "Remove key" }));
 });
+
+/** Gets the keys, and keeps them when the menu has gone, which gives them back a moment later. */
+async function staysFocused(element: () => Element): Promise<void> {
+  await expect.poll(() => document.activeElement === element()).toBe(true);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(document.activeElement).toBe(element());
+}

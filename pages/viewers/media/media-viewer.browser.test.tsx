@@ -78,7 +78,7 @@ test("a picture that gives way to a smaller one while it is looked at closely sa
   await screen.findByRole("button", { name: "Zoom 100%, fit" });
   rerender(viewer({ src: picture(400, 300) }));
   expect(await screen.findByText(/^\d+% · lower resolution$/)).toBeVisible();
-  await expect.poll(() => screen.queryByText(/lower resolution/), { timeout: 5000 }).toBeNull();
+  await expect.poll(() => screen.queryByText(/lower resolution/)).toBeNull();
 });
 
 test("a click on a video keeps its keys: Space plays it, and the arrows go through it", async () => {
@@ -88,7 +88,7 @@ test("a click on a video keeps its keys: Space plays it, and the arrows go throu
   render(shownMedia({ kind: "video", src: clip, alt: "Film", onError: () => undefined }, onStep));
   const stage = screen.getByRole("application");
   const video = stage.querySelector("video")!;
-  await expect.poll(() => video.paused, { timeout: 10_000 }).toBe(false);
+  await expect.poll(() => video.paused).toBe(false);
   await userEvent.click(video);
   expect(document.activeElement).toBe(stage);
   await expect.poll(() => video.paused).toBe(true);

@@ -38,7 +38,7 @@ test("a model that can't be shown leaves the page around it usable", async () =>
     '<div data-model="gone.glb" style="width:200px"></div><input type="checkbox"><p>Text</p>',
     { hasScene: true },
   );
-  await expect.poll(() => part("div").textContent, { timeout: 5000 }).toBe("The 3D view didn't load.");
+  await expect.poll(() => part("div").textContent).toBe("The 3D view didn't load.");
   expect(part("div").clientHeight).toBe(150);
   const { left, top } = part("input").getBoundingClientRect();
   expect(document.elementFromPoint(left + 5, top + 5)).toBe(part("input"));
@@ -53,7 +53,7 @@ test("a view keeps the size of its element, and shows instead of the element's p
     { hasScene: true, readFile },
   );
   const canvases = () => [...document.querySelectorAll("canvas")];
-  await expect.poll(() => canvases().length, { timeout: 10_000 }).toBe(4);
+  await expect.poll(() => canvases().length).toBe(4);
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(
     canvases()

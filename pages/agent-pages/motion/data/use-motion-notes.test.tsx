@@ -46,7 +46,7 @@ test("what somebody else notes on a piece shows at once", async () => {
   await act(async () => {
     await mine.current.change((document) => withNote(document, note));
   });
-  await waitFor(() => expect(theirs.current.document.notes).toHaveLength(1), { timeout: 5000 });
+  await waitFor(() => expect(theirs.current.document.notes).toHaveLength(1));
 });
 
 test("notes stay with their piece, also when a Space has one of the same name, and outlast a new version", async () => {
