@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync } from "node:fs";
+import { mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { chromium, expect, type Page, test } from "@playwright/test";
@@ -11,7 +11,10 @@ let cloud: RunningCloud;
 test.beforeAll(async () => {
   cloud = await startCloud({ port: 0, data: mkdtempSync(join(tmpdir(), "zumo-site-")) });
 });
-test.afterAll(() => cloud.close());
+test.afterAll(async () => {
+  await cloud.close();
+  rmSync(cloud.cloud.folder, { recursive: true });
+});
 
 /** An ordinary browser, with all that its pages complain of. */
 async function openBrowser({ javaScriptEnabled = true } = {}) {

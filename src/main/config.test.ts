@@ -1,7 +1,7 @@
-import { mkdir, mkdtemp, symlink, writeFile } from "node:fs/promises";
+import { mkdir, mkdtemp, rm, symlink, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { type Configuration, readConfig } from "./config.ts";
 import { type Environment, type Launch, readLaunch } from "./manifest.ts";
 
@@ -80,6 +80,7 @@ test.each([
 
 test("a daemon inside an app bundle is refused, also behind a link", async () => {
   const folder = await mkdtemp(join(tmpdir(), "zumo-config-"));
+  onTestFinished(() => rm(folder, { recursive: true }));
   const inside = join(folder, "Other.app/Contents/MacOS");
   await mkdir(inside, { recursive: true });
   await writeFile(join(inside, "zmd"), "");

@@ -1,11 +1,16 @@
-import { mkdtemp, readFile, stat, writeFile } from "node:fs/promises";
+import { mkdtemp, readFile, rm, stat, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { openLog } from "./log.ts";
 
 const limitBytes = 4_194_304;
-const folder = () => mkdtemp(join(tmpdir(), "zumo-log-"));
+
+async function folder(): Promise<string> {
+  const made = await mkdtemp(join(tmpdir(), "zumo-log-"));
+  onTestFinished(() => rm(made, { recursive: true }));
+  return made;
+}
 
 test("lines keep the order of their calls, and details may replace a head member", async () => {
   const logs = join(await folder(), "made", "on demand");

@@ -63,6 +63,8 @@ async function look(cloud: Cloud, color: string, form: string): Promise<Buffer> 
   const file = join(cloud.folder, "looks", `${color}.${form}`);
   if (existsSync(file)) return readFileSync(file);
   const painted = await paintLook(color, form as LookForm);
+  // The service has ended meanwhile, and perhaps its folder is gone.
+  if (cloud.closing.aborted) return painted;
   mkdirSync(join(cloud.folder, "looks"), { recursive: true });
   writeFileSync(file, painted);
   return painted;
