@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { expect, type Locator, type Page } from "@playwright/test";
+import { expect } from "@playwright/test";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { ownChat } from "~/stand-ins/cloud/agent/access.ts";
@@ -10,7 +10,7 @@ import { cutStreams } from "./cut-streams.ts";
 import { type Launched, test } from "./launch.ts";
 import { setNetwork } from "./network.ts";
 import { field, openChat, say } from "./open-chat.ts";
-import { ownFiles } from "./open-files.ts";
+import { openFinder, ownFiles } from "./open-files.ts";
 import { endOfText, press } from "./press.ts";
 
 test("a message reaches the agent once, whatever becomes of its answer", async () => {
@@ -64,9 +64,9 @@ test("what was pressed right before the window closed is done, also over a slow 
 test("everything stays live, whatever becomes of a stream", async () => {
   const zumo = await openChat({ relayed: true });
   const { page, relay, cloud, log } = zumo;
-  await page.getByRole("button", { name: "Finder", exact: true }).click();
-  await selectable(page, "Zumo").dblclick();
-  await expect(selectable(page, "Moodboard")).toBeVisible();
+  const { item } = await openFinder(page);
+  await item("Zumo").dblclick();
+  await expect(item("Moodboard")).toBeVisible();
   const own = ownFiles(zumo);
   const { threads, state } = cloud.cloud;
   const personId = state.people[0]!.id;
@@ -92,7 +92,7 @@ test("everything stays live, whatever becomes of a stream", async () => {
       turn: { id: randomUUID(), state: "running" },
     });
     await say(page, `Thank you, ${index}`);
-    await expect(selectable(page, `After fault ${index}.txt`)).toBeVisible();
+    await expect(item(`After fault ${index}.txt`)).toBeVisible();
     await expect(page.getByRole("complementary").getByRole("link", { name: `Task ${index}` })).toBeVisible();
     await expect(log.getByText(`Thank you, ${index}`, { exact: true })).toHaveCount(1);
   }
@@ -100,9 +100,7 @@ test("everything stays live, whatever becomes of a stream", async () => {
 
 test("one lost call takes no picture away", async () => {
   const { page, relay } = await openChat({ relayed: true });
-  const finder = page.getByRole("region", { name: "Finder" });
-  const item = (name: string) => finder.getByRole("button", { name: `Select ${name}`, exact: true });
-  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  const { item } = await openFinder(page);
   await item("Zumo").dblclick();
   const lost = ["ListDirectory", "GetThumbnails", "OpenRead"];
   for (const method of lost) relay!.break(`FileService/${method}`, "lost");
@@ -118,10 +116,9 @@ test("one lost call takes no picture away", async () => {
 test("forty files arrive whole, over a break of the network and a look at the settings", async () => {
   const zumo = await openChat();
   const { page } = zumo;
-  await page.getByRole("button", { name: "Finder", exact: true }).click();
-  await selectable(page, "Zumo").dblclick();
-  const row = selectable(page, "Moodboard");
-  await expect(row).toBeVisible();
+  const { item } = await openFinder(page);
+  await item("Zumo").dblclick();
+  await expect(item("Moodboard")).toBeVisible();
   const names = Array.from({ length: 40 }, (_, index) => `Take ${index}.txt`);
   const dropped = await page.evaluateHandle((all) => {
     const data = new DataTransfer();
@@ -130,7 +127,7 @@ test("forty files arrive whole, over a break of the network and a look at the se
   }, names);
   // So that some are still to come when the network goes.
   zumo.cloud.setFaults({ "FileService/ApplyEdits": { delayMs: 200 } });
-  const area = selectable(page, "MEMORY.md");
+  const area = item("MEMORY.md");
   await area.dispatchEvent("dragover", { dataTransfer: dropped });
   await area.dispatchEvent("drop", { dataTransfer: dropped });
 
@@ -157,13 +154,12 @@ test("pressing again does what was asked once, when the answer got lost", async 
   const lost = "The connection was lost.";
   /** More than the app repeats by itself. */
   const loseAnswers = () => relay!.break("FileService/ApplyEdits", "answer lost", 4);
-  const finder = page.getByRole("region", { name: "Finder" });
   const dialog = page.getByRole("dialog");
   const paths = () => [...treeAt(ownFiles(zumo)).values()].map(({ name }) => name);
-  await page.getByRole("button", { name: "Finder", exact: true }).click();
-  await selectable(page, "Zumo").dblclick();
+  const { finder, item } = await openFinder(page);
+  await item("Zumo").dblclick();
 
-  await selectable(page, "Moodboard").click({ button: "right" });
+  await item("Moodboard").click({ button: "right" });
   await page.getByRole("menuitem", { name: "Rename…" }).click();
   await page.getByRole("textbox", { name: "Name" }).fill("Mood");
   loseAnswers();
@@ -171,7 +167,7 @@ test("pressing again does what was asked once, when the answer got lost", async 
   await expect(dialog).toContainText(lost);
   await press(page.getByRole("textbox", { name: "Name" }), "Enter");
   await expect(dialog).toHaveCount(0);
-  await expect(selectable(page, "Mood")).toBeVisible();
+  await expect(item("Mood")).toBeVisible();
 
   for (const name of ["One", "Two", "Three"]) {
     await finder.getByRole("button", { name: "Add files" }).click();
@@ -187,8 +183,8 @@ test("pressing again does what was asked once, when the answer got lost", async 
   }
   expect(paths().filter((name) => name === "One")).toHaveLength(1);
 
-  await selectable(page, "One").click();
-  for (const name of ["Two", "Three"]) await selectable(page, name).click({ modifiers: ["ControlOrMeta"] });
+  await item("One").click();
+  for (const name of ["Two", "Three"]) await item(name).click({ modifiers: ["ControlOrMeta"] });
   await page.keyboard.press("Delete");
   loseAnswers();
   await dialog.getByRole("button", { name: "Delete", exact: true }).click();
@@ -197,7 +193,7 @@ test("pressing again does what was asked once, when the answer got lost", async 
   await expect(dialog).toHaveCount(0);
   expect(paths().filter((name) => ["One", "Two", "Three"].includes(name))).toEqual([]);
 
-  await selectable(page, "MEMORY.md").dblclick();
+  await item("MEMORY.md").dblclick();
   await finder.getByRole("button", { name: "Edit", exact: true }).click();
   const text = finder.getByRole("textbox");
   await text.press(endOfText);
@@ -240,10 +236,4 @@ async function said({ cloud, token }: Pick<Launched, "cloud" | "token">, texts: 
   return entries.flatMap(({ body }) =>
     body.case === "message" && texts.includes(body.value.text) ? [body.value.text] : [],
   );
-}
-
-function selectable(page: Page, name: string): Locator {
-  return page
-    .getByRole("region", { name: "Finder" })
-    .getByRole("button", { name: `Select ${name}`, exact: true });
 }

@@ -1,12 +1,11 @@
 import { expect, type Locator } from "@playwright/test";
 import { test } from "./launch.ts";
 import { openChat } from "./open-chat.ts";
+import { openFinder } from "./open-files.ts";
 
 test("documents are read, searched and presented beside the chat", async () => {
   const { page } = await openChat();
-  await page.getByRole("button", { name: "Finder", exact: true }).click();
-  const finder = page.getByRole("region", { name: "Finder" });
-  const item = (name: string) => finder.getByRole("button", { name: `Select ${name}`, exact: true });
+  const { finder, item } = await openFinder(page);
   await item("Zumo").dblclick();
   await item("Kiln & Co").dblclick();
 

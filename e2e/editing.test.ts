@@ -5,7 +5,7 @@ import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { putFile } from "~/stand-ins/cloud/files/put-file.ts";
 import { launch, test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
-import { filesOf, openSpaceFiles } from "./open-files.ts";
+import { openFinder, openSpaceFiles } from "./open-files.ts";
 import { openFromOutside } from "./open-from-outside.ts";
 import { endOfText, press } from "./press.ts";
 import { signInByCode } from "./sign-in.ts";
@@ -17,8 +17,7 @@ const cups = join(import.meta.dirname, "../packages/samples/files/two-cups.webp"
 test("what somebody types into a file outlasts tabs, changes of others, organizations and a sign-out", async () => {
   const zumo = await openChat();
   const { page } = zumo;
-  await page.getByRole("button", { name: "Finder", exact: true }).click();
-  const { finder, field, item, edit } = filesOf(page);
+  const { finder, field, item, edit } = await openFinder(page);
   await item("Zumo").dblclick();
   await edit("MEMORY.md");
   await field.press(endOfText);
@@ -74,8 +73,7 @@ test("what somebody types into a file outlasts tabs, changes of others, organiza
 test("a link to another organization takes unsaved text along only when it works, after one question", async () => {
   const zumo = await openChat();
   const { page, cloud } = zumo;
-  await page.getByRole("button", { name: "Finder", exact: true }).click();
-  const { field, item, edit } = filesOf(page);
+  const { field, item, edit } = await openFinder(page);
   await item("Zumo").dblclick();
   await edit("MEMORY.md");
   await field.press(endOfText);

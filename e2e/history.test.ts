@@ -1,5 +1,6 @@
 import { expect, type Page } from "@playwright/test";
 import { launch, test } from "./launch.ts";
+import { openFinder } from "./open-files.ts";
 
 const plan = "Plan.txt";
 
@@ -42,9 +43,7 @@ test("what two people save at once is all kept, and either of them settles it", 
 
 /** The files of a Space in which the sample people work together. */
 async function openSpaceFiles(page: Page) {
-  await page.getByRole("button", { name: "Finder", exact: true }).click();
-  const finder = page.getByRole("region", { name: "Finder" });
-  const item = (name: string) => finder.getByRole("button", { name: `Select ${name}`, exact: true });
+  const { finder, item } = await openFinder(page);
   await item("Space Kiln & Co").dblclick();
   await expect(finder.getByText("A place for your work")).toBeVisible();
   const upload = (text: string) =>

@@ -2,13 +2,12 @@ import { expect } from "@playwright/test";
 import { hasPlayed } from "./has-played.ts";
 import { test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
+import { openFinder } from "./open-files.ts";
 
 test("a picture is zoomed and moved, a video and a sound are played, and a broken one says so", async () => {
   const { page } = await openChat();
   await say(page, "Write a jingle");
-  await page.getByRole("button", { name: "Finder", exact: true }).click();
-  const finder = page.getByRole("region", { name: "Finder" });
-  const item = (name: string) => finder.getByRole("button", { name: `Select ${name}`, exact: true });
+  const { finder, item } = await openFinder(page);
   await item("Zumo").dblclick();
   await item("Kiln & Co").dblclick();
   await item("Stills").dblclick();

@@ -7,12 +7,12 @@ import type { Launched } from "./launch.ts";
 export async function openSpaceFiles(page: Page) {
   await page.getByRole("link", { name: /^Kiln & Co/ }).click();
   await expect(page.getByRole("region", { name: "Chat with Zumo in Kiln & Co" })).toBeVisible();
-  await page.getByRole("button", { name: "Finder", exact: true }).click();
-  return filesOf(page);
+  return openFinder(page);
 }
 
 /** The Finder and its files, to be looked at and edited. */
-export function filesOf(page: Page) {
+export async function openFinder(page: Page) {
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
   const finder = page.getByRole("region", { name: "Finder" });
   const item = (name: string) => finder.getByRole("button", { name: `Select ${name}`, exact: true });
   return {

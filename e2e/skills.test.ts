@@ -3,6 +3,7 @@ import { strToU8, zipSync } from "fflate";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { launch, test } from "./launch.ts";
 import { openChat } from "./open-chat.ts";
+import { openFinder } from "./open-files.ts";
 import { press } from "./press.ts";
 
 const skill = {
@@ -21,9 +22,7 @@ const skill = {
 
 test("a folder becomes a skill, under a name that chats find it by", async () => {
   const { page } = await openChat();
-  await page.getByRole("button", { name: "Finder", exact: true }).click();
-  const finder = page.getByRole("region", { name: "Finder" });
-  const item = (name: string) => finder.getByRole("button", { name: `Select ${name}`, exact: true });
+  const { finder, item } = await openFinder(page);
   await item("Zumo").dblclick();
   await item("Skills").dblclick();
   await finder.getByRole("button", { name: "Add files" }).click();

@@ -1,12 +1,11 @@
 import { expect } from "@playwright/test";
 import { test } from "./launch.ts";
 import { openChat } from "./open-chat.ts";
+import { openFinder } from "./open-files.ts";
 
 test("a workbook and a 3D model open beside the chat", async () => {
   const { page } = await openChat();
-  await page.getByRole("button", { name: "Finder", exact: true }).click();
-  const finder = page.getByRole("region", { name: "Finder" });
-  const item = (name: string) => finder.getByRole("button", { name: `Select ${name}`, exact: true });
+  const { finder, item } = await openFinder(page);
   for (const name of ["Zumo", "Kiln & Co", "Papers", "Production ledger.xlsx"]) await item(name).dblclick();
 
   // Hidden columns, merged cells and formats of the file's own
