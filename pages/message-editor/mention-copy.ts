@@ -35,6 +35,8 @@ export function textOfRangeWithMentions(range: Range): string {
   }
   // The icon before a web address holds an invisible character, which would become part of the copied address.
   for (const icon of copy.querySelectorAll(".work-link-icon")) icon.remove();
+  // What is drawn only near the view would have no text here.
+  for (const part of copy.querySelectorAll<HTMLElement>("*")) part.style.contentVisibility = "visible";
   copy.style.position = "fixed";
   copy.style.left = "-10000px";
   if (nearest) copy.style.whiteSpace = getComputedStyle(nearest).whiteSpace;

@@ -2,12 +2,12 @@ import "~/pages/ui/styles.css";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { render, screen } from "@testing-library/react";
 import { useRef } from "react";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
 import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
-import { useMentionCopy } from "./mention-copy.ts";
+import { textOfRangeWithMentions, useMentionCopy } from "./mention-copy.ts";
 import { mentionFileQuery } from "./mention-file.ts";
 import { TextWithMentions } from "./text-with-mentions.tsx";
 
@@ -70,4 +70,13 @@ test("a copied web address is the address alone", async () => {
   const message = await show("See tidewater.com now");
   document.getSelection()!.selectAllChildren(message);
   expect(document.getSelection()!.toString()).toBe("See tidewater.com now");
+});
+
+test("what is selected over parts that are drawn only near the view is copied whole", () => {
+  const list = document.body.appendChild(document.createElement("div"));
+  onTestFinished(() => list.remove());
+  list.innerHTML = `<p style="content-visibility: auto">One</p><p style="content-visibility: auto">Two</p>`;
+  const range = document.createRange();
+  range.selectNodeContents(list);
+  expect(textOfRangeWithMentions(range).split(/\n+/)).toEqual(["One", "Two"]);
 });
