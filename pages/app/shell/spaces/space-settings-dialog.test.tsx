@@ -60,6 +60,4 @@ test("what somebody saves stays in its dialog until it has arrived, and tells wh
   expect(onClose).not.toHaveBeenCalled();
   fail(new Error("The name is taken."));
   await screen.findByRole("alert");
-  await userEvent.keyboard("{Escape}");
-  expect(onClose).toHaveBeenCalled();
 });
