@@ -168,7 +168,8 @@ test("two people write in one document at once, over a line that loses answers, 
   await here.upload({ "Notes.md": "# Notes" });
   const there = await openSpaceFiles(jonas.page);
   const write = async ({ finder, item, field }: typeof here, name: string) => {
-    const [edit, reload] = [finder.getByRole("button", { name: "Edit" }), finder.getByRole("alert")];
+    const edit = finder.getByRole("button", { name: "Edit" });
+    const reload = finder.getByRole("button", { name: "Reload" });
     await item("Notes.md").dblclick();
     for (const number of [1, 2, 3, 4]) {
       if (name === "Maya") maya.relay!.break("FileService/ApplyEdits", "answer lost", number % 2 ? 1 : 6);
@@ -178,7 +179,7 @@ test("two people write in one document at once, over a line that loses answers, 
       await field.press("Meta+S");
       await expect(edit.or(reload)).toBeVisible();
       while (await reload.isVisible()) {
-        await reload.getByRole("button", { name: "Reload" }).click();
+        await reload.click();
         await expect(finder).toContainText("Reloaded. Your edits are kept.");
         // What was saved although its answer got lost has nothing left to save.
         await finder.getByRole("button", { name: /^(Save|Done)$/ }).click();
