@@ -194,6 +194,29 @@ test("two people write in one document at once, over a line that loses answers, 
         await expect(finder.getByText(`${name} ${number}.`, { exact: true })).toHaveCount(1);
 });
 
+test("whoever writes into a file goes on writing, whatever the agent brings or asks meanwhile", async () => {
+  const maya = await launch({ signedInAs: mayaAddress });
+  const jonas = await launch({ signedInAs: "jonas@tidewater.example", service: maya.cloud });
+  await maya.page.getByText("Tidewater Studio").click();
+  const here = await openSpaceFiles(maya.page);
+  await here.upload({ "Notes.md": "One" });
+  const { edit, field } = await openSpaceFiles(jonas.page);
+  await edit("Notes.md");
+  await field.press(endOfText);
+
+  await say(maya.page, "Write a brief");
+  await expect(jonas.page.getByRole("main").getByRole("button", { name: /^Film brief/ })).toBeVisible();
+  await jonas.page.keyboard.type(", two");
+  await expect(field).toHaveValue("One, two");
+
+  // A narrow window has room for the file or for the question.
+  await jonas.page.setViewportSize({ width: 900, height: 800 });
+  await say(maya.page, "Make three posters");
+  await expect(jonas.page.getByText("Make 3 images for Three posters?")).toBeAttached();
+  await jonas.page.keyboard.type(", three");
+  await expect(field).toHaveValue("One, two, three");
+});
+
 test("all that people put into a folder lies in it, though somebody renames it meanwhile", async () => {
   const maya = await launch({ signedInAs: mayaAddress, relayed: true });
   const jonas = await launch({ signedInAs: "jonas@tidewater.example", service: maya.cloud });

@@ -5,6 +5,7 @@ import { isTurnBusy } from "~/pages/threads/model/turns.ts";
 import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
 import { AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
+import { isWritingBeside } from "./writing-beside.ts";
 
 /** The pages that were put before the person as soon as the agent began to make them: once is enough. */
 const offered = new Set<string>();
@@ -22,7 +23,7 @@ export function useBuildingPage(tree: readonly Session[]) {
   useEffect(() => {
     if (!key || !open || offered.has(key)) return;
     offered.add(key);
-    if (hasRoom) open({ sessionId, path, revisionId: "" });
+    if (hasRoom && !isWritingBeside()) open({ sessionId, path, revisionId: "" });
   }, [key, open, hasRoom, sessionId, path]);
   if (!path || !open || (panel.shown && isSamePage(panel.shown.path, path))) return undefined;
   return {

@@ -18,6 +18,7 @@ import {
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { signalOpenedPath } from "~/pages/viewers/players/opened-path.ts";
+import { isWritingBeside } from "../chat/writing-beside.ts";
 import type { SidePanelProps } from "./drawn-panel.tsx";
 import type { PanelKeeper } from "./kept-panel.ts";
 import { useShowingChat } from "./showing-chat.ts";
@@ -153,7 +154,7 @@ function useControls(change: PanelKeeper["change"], open: Open, isOpen: boolean,
       toggle: () => (isOpen ? change({ type: "collapse" }) : open({ type: "expand" })),
       /** Lets the person answer what the agent asks. */
       uncover() {
-        if (covers.current) change({ type: "collapse" });
+        if (covers.current && !isWritingBeside()) change({ type: "collapse" });
       },
     }),
     [isOpen, open, change, covers],

@@ -1,0 +1,6 @@
+import { isFocusInUse } from "~/pages/base/shortcuts/dispatch.ts";
+
+/** Whether the person writes beside the chat, such as into a file: what happens by itself then leaves the panel alone. */
+export function isWritingBeside(): boolean {
+  return isFocusInUse() && !document.activeElement?.closest("main");
+}
