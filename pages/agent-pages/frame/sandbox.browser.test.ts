@@ -310,6 +310,12 @@ test("a page that takes the focus while a button of the app is held down gives i
   held.remove();
 });
 
+test("a page that saves more often than the app admits keeps the last value", async () => {
+  const page = open(`<body>Text<script>for (let count = 1; count <= 100; count++) zumo.save(count)</script>`);
+  await expect.poll(() => page.calls.at(-1)?.params).toEqual({ value: 100 });
+  expect(page.told).toEqual([]);
+});
+
 test("a message that is too large is refused before the app has to read it", async () => {
   const read = vi.spyOn(TextEncoder.prototype, "encode");
   const page = open(

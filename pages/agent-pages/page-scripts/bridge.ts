@@ -10,6 +10,7 @@ import { restoreScroll } from "./bridge/kept-scroll.ts";
 import { changeState, pageState, watchState } from "./bridge/page-state.ts";
 import { keepReadOnly } from "./bridge/read-only.ts";
 import { markRoot } from "./bridge/root-marks.ts";
+import { save, saveNow } from "./bridge/save.ts";
 import { showTyped } from "./bridge/typed-page.ts";
 import { call, notify, onNotification } from "./guarded/app-port.ts";
 import { keepClicksInside } from "./guarded/links.ts";
@@ -39,9 +40,10 @@ const zumo = {
     needPress("zumo.ask");
     return call("zumo.ask", { text });
   },
-  save: async (value: unknown) => call("zumo.save", { value }),
+  save,
   submit: async (value: unknown, text: unknown) => {
     needPress("zumo.submit");
+    saveNow();
     return call("zumo.submit", { value, text });
   },
   confirm: async (text: unknown) => {
