@@ -71,7 +71,19 @@ test("a newcomer whose invitation was withdrawn is told so, and sees the next on
   await expect(page.getByRole("link", { name: "Start my own" })).toBeVisible();
   await invite(maker, ben);
   await join.click();
-  await expect(page.getByLabel("Hi, I’m Zumo. What should I call you?")).toBeVisible();
+
+  await test.step("and lands in a studio of their own when they are removed while the bot still asks", async () => {
+    const name = page.getByLabel("Hi, I’m Zumo. What should I call you?");
+    await expect(name).toBeVisible();
+    const { id: userId } = maker.cloud.cloud.state.people.find(({ email }) => email === ben)!;
+    await organizations.removeMember({ organizationId, userId });
+    await name.fill("Ben");
+    await page.keyboard.press("Enter");
+    await page.getByRole("button", { name: "Films" }).click();
+    await page.getByRole("button", { name: "Done" }).click();
+    await page.getByRole("button", { name: "I’m only looking around" }).click();
+    await expect(sidebar(page)).toBeVisible();
+  });
 });
 
 test("a link into another organization asks before it switches", async () => {

@@ -21,7 +21,6 @@ export function IntroductionFlow() {
   const queries = useQueryClient();
   const { data: session } = useQuery(sessionQuery);
   const [isEnding, setEnding] = useState(false);
-  useReturnToWorkspaces(!!session && !session.needsIntroduction && (!isEnding || session.needsOnboarding));
 
   const starting = useMutation({
     mutationFn: () => userClient.startOnboarding({}),
@@ -31,6 +30,9 @@ export function IntroductionFlow() {
   useEffect(() => begin(), []);
   const list = useQuery(workspacesQuery);
   const workspace = list.data?.workspaces.find(({ id }) => id === starting.data?.workspaceId);
+  // Its last words lead on, unless the person was removed from the workspace meanwhile.
+  const isLed = isEnding && !!workspace && !session?.needsOnboarding;
+  useReturnToWorkspaces(!!session && !session.needsIntroduction && !isLed);
   if (workspace)
     return <Introduction workspace={workspace} name={nameOf(session?.user)} onEnd={() => setEnding(true)} />;
   const error = starting.error ?? list.error;
