@@ -1,4 +1,4 @@
-import { Fragment, useEffect, useEffectEvent, useRef } from "react";
+import { useEffect, useEffectEvent, useRef } from "react";
 import { captureCombo, resetShortcut, setShortcut } from "~/pages/base/shortcuts/bindings.ts";
 import type { ListedShortcut } from "~/pages/base/shortcuts/list.ts";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -88,10 +88,10 @@ function CommandKeys({ command: { keys, parts } }: { readonly command: ListedSho
   return (
     <span className="flex max-w-1/2 flex-wrap items-center justify-end gap-x-1.5 gap-y-1 text-xs text-fg-tertiary">
       {parts.map((caps, index) => (
-        <Fragment key={keys[index]}>
+        <span key={keys[index]} className="flex items-center gap-1.5">
           {index > 0 && "or"}
           <KeyCaps parts={caps} />
-        </Fragment>
+        </span>
       ))}
     </span>
   );
