@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { setMaxListeners } from "node:events";
 import { rmSync } from "node:fs";
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
@@ -57,6 +58,8 @@ export async function startCloud({
   if (file.isNew) rmSync(join(data, "threads"), { recursive: true, force: true });
   const changes = createChanges();
   const closing = new AbortController();
+  // Every open call listens for the end, and Node warns of more than ten.
+  setMaxListeners(0, closing.signal);
   let origin = "";
   let faults: Faults = {};
   const held: (() => void)[] = [];
