@@ -31,7 +31,7 @@ test.each([
     base: "a\r\nb\r\n",
     mine: "a\nb\nc\n",
     theirs: "x\r\nb\r\n",
-    merged: "x\nb\nc\n",
+    merged: "x\r\nb\r\nc\r\n",
   },
   { name: "two texts of a file that was empty", base: "", mine: "one", theirs: "two", merged: undefined },
   {

@@ -33,7 +33,7 @@ function mergeTexts(base: string, mine: string, theirs: string): string | undefi
     if (!lines) return undefined;
     merged.push(...lines);
   }
-  return merged.join("\n");
+  return merged.join(theirs.includes("\r\n") ? "\r\n" : "\n");
 }
 
 /** Only one side may have changed what was there. The other has at most added something before or after it. */
@@ -53,7 +53,7 @@ function joined(
   return added(mine, theirs) ?? added(theirs, mine);
 }
 
-/** Fields on a page end each line in one way, whatever the file does. */
+/** What is typed may end its lines in another way than the file, which keeps its own. */
 function linesOf(text: string): string[] {
   return text.replaceAll("\r\n", "\n").split("\n");
 }
