@@ -168,11 +168,17 @@ test("no embedded document gets in with what the person pastes", async () => {
   </script></body>`);
   await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
   await goInto(page);
-  for (const command of ["selectAll", "copy", "paste", "undo", "redo"] as const) await edit(command);
-  await expect.poll(() => page.calls.length).toBe(3);
-  const [pasted, , redone] = page.calls.map(({ params }) => ("value" in params ? params.value : undefined));
-  for (const saved of [pasted, redone])
-    expect(saved).toEqual([expect.stringMatching(/^<b>Bold<\/b>(<br>)?$/), 0]);
+  const saved = () => {
+    const last = page.calls.at(-1)?.params;
+    return last && "value" in last ? last.value : undefined;
+  };
+  const pasted = [expect.stringMatching(/^<b>Bold<\/b>(<br>)?$/), 0];
+  for (const command of ["selectAll", "copy", "paste"] as const) await edit(command);
+  await expect.poll(saved).toEqual(pasted);
+  await edit("undo");
+  await expect.poll(saved).toEqual(["Text", 0]);
+  await edit("redo");
+  await expect.poll(saved).toEqual(pasted);
 });
 
 test("the page can't get at the port behind the bridge", async () => {
