@@ -33,8 +33,9 @@ export function textOfRangeWithMentions(range: Range): string {
   for (const mention of copy.querySelectorAll<HTMLElement>(mentionSelector)) {
     mention.replaceWith(mention.dataset["mention"] ?? "");
   }
-  // The icon before a web address holds an invisible character, which would become part of the copied address.
-  for (const icon of copy.querySelectorAll(".work-link-icon")) icon.remove();
+  // The icon before a web address holds an invisible character, which would become part of the copied address. What is
+  // inert, such as a closed fold, can't be selected.
+  for (const part of copy.querySelectorAll(".work-link-icon, [inert]")) part.remove();
   // What is drawn only near the view would have no text here.
   for (const part of copy.querySelectorAll<HTMLElement>("*")) part.style.contentVisibility = "visible";
   copy.style.position = "fixed";

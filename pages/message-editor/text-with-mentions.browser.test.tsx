@@ -72,10 +72,11 @@ test("a copied web address is the address alone", async () => {
   expect(document.getSelection()!.toString()).toBe("See tidewater.com now");
 });
 
-test("what is selected over parts that are drawn only near the view is copied whole", () => {
+test("a selection over parts that are drawn only near the view has all their text, and none of closed folds", () => {
   const list = document.body.appendChild(document.createElement("div"));
   onTestFinished(() => list.remove());
-  list.innerHTML = `<p style="content-visibility: auto">One</p><p style="content-visibility: auto">Two</p>`;
+  const part = `<div style="content-visibility: auto">`;
+  list.innerHTML = `${part}One</div>${part}<div inert>Step</div>Two</div>`;
   const range = document.createRange();
   range.selectNodeContents(list);
   expect(textOfRangeWithMentions(range).split(/\n+/)).toEqual(["One", "Two"]);
