@@ -1,7 +1,7 @@
 import { Link } from "@tanstack/react-router";
 import { buyCreditsWay, type Way } from "~/pages/base/ways.ts";
 import { useBuyCredits } from "~/pages/settings/billing/use-buy-credits.tsx";
-import { Button, buttonVariants } from "~/pages/ui/button.tsx";
+import { Button } from "~/pages/ui/button.tsx";
 import { AskAdminButton } from "./ask-admin.tsx";
 import { useAskForCredits } from "./ask-for-credits.ts";
 import { useBuyCreditsWay } from "./use-buy-credits-way.ts";
@@ -27,8 +27,8 @@ export function RunBlockerAction({ way, size = "xs" }: RunBlockerActionProps) {
       </>
     );
   return (
-    <Link to={to} className={buttonVariants({ variant: "primary", size })}>
+    <Button size={size} render={<Link to={to} />}>
       {label}
-    </Link>
+    </Button>
   );
 }
