@@ -57,9 +57,10 @@ export async function startCloud({
   // Chats without the state they belong to are left from a first start that broke off.
   if (file.isNew) rmSync(join(data, "threads"), { recursive: true, force: true });
   const changes = createChanges();
+  // Every open call listens for the end, and Node warns of more than ten. Said of one signal, it fails where tests have a
+  // page's signals.
+  setMaxListeners(0);
   const closing = new AbortController();
-  // Every open call listens for the end, and Node warns of more than ten.
-  setMaxListeners(0, closing.signal);
   let origin = "";
   let faults: Faults = {};
   const held: (() => void)[] = [];
