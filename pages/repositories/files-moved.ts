@@ -1,5 +1,5 @@
 import type { Repository } from "./branches.ts";
-import type { Move } from "./moves.ts";
+import type { Move } from "./moved-paths.ts";
 
 /** Where a file or folder has gone, with all that lies in it. */
 export interface MovedFile {

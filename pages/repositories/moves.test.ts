@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { planMoveInto, rebasePath } from "./moves.ts";
+import { rebasePath } from "./moved-paths.ts";
+import { planMoveInto } from "./moves.ts";
 
 test.each([
   [["/a"], "/a/b", []],

@@ -2,19 +2,12 @@ import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { isNotFound, isAlreadyExists, WordedError } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import type { FileEdit } from "./edits.ts";
-import { entryAt, type FileEntry } from "./file-entry.ts";
+import { isUnder, type Move } from "./moved-paths.ts";
 import { nodeOf, resolveNode } from "./nodes.ts";
 import { baseName, joinPath, parentPath } from "./path-names.ts";
 import { retryOnRetryAfter, withRetryRequest } from "./retries.ts";
 import { isSkillFolderPath, isSkillManifestPath, skillOfPath } from "./skill-paths.ts";
 import { commitNoted, finishUnanswered } from "./unanswered.ts";
-
-export interface Move {
-  readonly from: string;
-  readonly to: string;
-  /** The file itself, as the person chose it. Another one may have its place by now. */
-  readonly nodeId?: string | undefined;
-}
 
 /** Moves all of them together, or none. A new name in the same folder is a move, too. */
 export async function moveEntries(source: RepositorySource, moves: readonly Move[]): Promise<void> {
@@ -76,27 +69,6 @@ export function planMoveInto(paths: readonly string[], folder: string): readonly
         parentPath(path) !== folder && !isSkillManifestPath(path) && !(isInSkill && isSkillFolderPath(path)),
     )
     .map((from) => ({ from, to: joinPath(folder, baseName(from)) }));
-}
-
-/** Where a path is after what it was, or lay in, has moved; nothing when that didn't concern it. */
-export function rebasePath(path: string, from: string, to: string): string | undefined {
-  return isUnder(path, from) ? to + path.slice(from.length) : undefined;
-}
-
-/** The same for several moves at once. */
-export function movedPath(path: string, moves: readonly Move[]): string | undefined {
-  return moves.map(({ from, to }) => rebasePath(path, from, to)).find((to) => to !== undefined);
-}
-
-/** The same file where it is after the moves. */
-export function movedEntry(file: FileEntry, moves: readonly Move[]): FileEntry {
-  const path = movedPath(file.path, moves);
-  return path === undefined ? file : entryAt(file, path);
-}
-
-/** Whether a path is another one, or lies in it. */
-export function isUnder(path: string, folder: string): boolean {
-  return path === folder || path.startsWith(folder === "/" ? folder : `${folder}/`);
 }
 
 function takenText([first, ...others]: readonly Move[]): string {

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { noticePerson } from "~/pages/base/other-person.ts";
 import { hasUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import { tellFilesMoved } from "./files-moved.ts";
-import type { Move } from "./moves.ts";
+import type { Move } from "./moved-paths.ts";
 import {
   dropUnsavedEdit,
   putUnsavedEdit,

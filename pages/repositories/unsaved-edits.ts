@@ -4,7 +4,7 @@ import { keepValues } from "~/pages/base/kept-values.ts";
 import { isRecord, listOf, parseRecord, textOf } from "~/pages/base/records.ts";
 import { holdUnsavedWork, type Leaver } from "~/pages/base/unsaved-work.ts";
 import { movesOf, onFilesMoved } from "./files-moved.ts";
-import { type Move, movedPath } from "./moves.ts";
+import { type Move, movedPath } from "./moved-paths.ts";
 import { baseName, joinPath, numberedName, parentPath } from "./path-names.ts";
 
 interface SentText {

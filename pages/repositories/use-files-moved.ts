@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { movesOf, onFilesMoved } from "./files-moved.ts";
-import type { Move } from "./moves.ts";
+import type { Move } from "./moved-paths.ts";
 
 /** Hears where files and folders go, whoever moves or renames them. */
 export function useFilesMoved(hear: (moves: readonly Move[], repositoryId: string) => void): void {

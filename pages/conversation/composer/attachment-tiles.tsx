@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { NotesTileButton } from "~/pages/agent-work/notes/notes-tile-button.tsx";
-import { movedPath } from "~/pages/repositories/moves.ts";
+import { movedPath } from "~/pages/repositories/moved-paths.ts";
 import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";

@@ -1,4 +1,4 @@
-import { isUnder, rebasePath } from "~/pages/repositories/moves.ts";
+import { isUnder, rebasePath } from "~/pages/repositories/moved-paths.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import {
   emptySelection,

@@ -1,6 +1,6 @@
 import { type FileEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
 import { entryDisplayName } from "~/pages/repositories/kinds/display-name.ts";
-import { isUnder } from "~/pages/repositories/moves.ts";
+import { isUnder } from "~/pages/repositories/moved-paths.ts";
 import type { FinderPlace } from "~/pages/repositories/places.ts";
 
 /** What a place or a folder of the tree holds, as far as it is read. */

@@ -9,7 +9,7 @@ import { StaleWriteError } from "~/pages/repositories/edits.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { followFolders } from "~/pages/repositories/folder-places.ts";
 import { createFolder } from "~/pages/repositories/folders.ts";
-import { isUnder } from "~/pages/repositories/moves.ts";
+import { isUnder } from "~/pages/repositories/moved-paths.ts";
 import { findNode, resolveNode } from "~/pages/repositories/nodes.ts";
 import { baseName, joinPath, numberedName, parentPath } from "~/pages/repositories/path-names.ts";
 import { uploadPatiently } from "~/pages/repositories/retries.ts";

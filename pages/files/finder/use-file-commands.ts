@@ -5,14 +5,8 @@ import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
 import { type FileEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
 import { createFolder } from "~/pages/repositories/folders.ts";
-import {
-  isUnder,
-  type Move,
-  movedEntry,
-  movedPath,
-  moveEntries,
-  planMoveInto,
-} from "~/pages/repositories/moves.ts";
+import { isUnder, type Move, movedEntry, movedPath } from "~/pages/repositories/moved-paths.ts";
+import { moveEntries, planMoveInto } from "~/pages/repositories/moves.ts";
 import { joinPath, parentPath } from "~/pages/repositories/path-names.ts";
 import { knownFileEntries } from "~/pages/repositories/queries.ts";
 import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";

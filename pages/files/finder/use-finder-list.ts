@@ -2,7 +2,7 @@ import { useMemo, useReducer, useRef, useState } from "react";
 import type { BrowseView } from "~/pages/repositories/browse-view.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { kitOfPath } from "~/pages/repositories/kinds/kit-paths.ts";
-import { isUnder } from "~/pages/repositories/moves.ts";
+import { isUnder } from "~/pages/repositories/moved-paths.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import type { FinderPlace } from "~/pages/repositories/places.ts";
 import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";

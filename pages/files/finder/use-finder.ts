@@ -2,7 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { type RefObject, useMemo, useState } from "react";
 import type { BrowseView } from "~/pages/repositories/browse-view.ts";
 import { type FileEntry, isEditableEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
-import { isUnder, movedEntry, movedPath } from "~/pages/repositories/moves.ts";
+import { isUnder, movedEntry, movedPath } from "~/pages/repositories/moved-paths.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import { libraryId } from "~/pages/repositories/places.ts";
 import { knownFileEntries, knownFileEntry } from "~/pages/repositories/queries.ts";

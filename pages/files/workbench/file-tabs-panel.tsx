@@ -1,7 +1,7 @@
 import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
-import { movedPath } from "~/pages/repositories/moves.ts";
+import { movedPath } from "~/pages/repositories/moved-paths.ts";
 import { libraryId } from "~/pages/repositories/places.ts";
 import { dropUnsavedEdit, unsavedEditKey, useUnsavedEditKeys } from "~/pages/repositories/unsaved-edits.ts";
 import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { browseViewDefaults } from "~/pages/repositories/browse-view.ts";
-import { isUnder } from "~/pages/repositories/moves.ts";
+import { isUnder } from "~/pages/repositories/moved-paths.ts";
 import type { FinderPlace } from "~/pages/repositories/places.ts";
 import { parseRepoPathKey } from "~/pages/threads/tabs/home-search.ts";
 import { type BrowseState, FinderPage } from "../finder/finder-page.tsx";

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
-import { isUnder, movedPath } from "~/pages/repositories/moves.ts";
+import { isUnder, movedPath } from "~/pages/repositories/moved-paths.ts";
 import { isSkillFolderPath } from "~/pages/repositories/skill-paths.ts";
 import { dropUnsavedEdit, unsavedEditKey } from "~/pages/repositories/unsaved-edits.ts";
 import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";

@@ -1,7 +1,7 @@
 import type { InfiniteData, Query } from "@tanstack/react-query";
 import type { DirectoryPage } from "../directory.ts";
 import { type FilesRead, filesReadOf } from "../files-read.ts";
-import { isUnder } from "../moves.ts";
+import { isUnder } from "../moved-paths.ts";
 import type { KeptRepository } from "./known-files.ts";
 import { changedPages } from "./listing-pages.ts";
 import type { ChangedNodes, TouchedFiles } from "./touched-files.ts";

@@ -3,7 +3,7 @@ import { type RefObject, useState } from "react";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
-import { movedPath } from "~/pages/repositories/moves.ts";
+import { movedPath } from "~/pages/repositories/moved-paths.ts";
 import { baseName } from "~/pages/repositories/path-names.ts";
 import { isSkillFolderPath } from "~/pages/repositories/skill-paths.ts";
 import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";

@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from "react";
 import { movesOf, onFilesMoved } from "~/pages/repositories/files-moved.ts";
-import type { Move } from "~/pages/repositories/moves.ts";
+import type { Move } from "~/pages/repositories/moved-paths.ts";
 import { useDraft } from "../data/drafts.ts";
 import { keepUnsent, parseFiles, unsentSuffixes } from "./kept-unsent.ts";
 

@@ -1,5 +1,5 @@
 import { withoutSlash, withSlash } from "~/pages/base/workspace-path.ts";
-import { type Move, movedPath } from "~/pages/repositories/moves.ts";
+import { type Move, movedPath } from "~/pages/repositories/moved-paths.ts";
 import type { UnsentPage } from "./message-content.ts";
 import type { MessageOnItsWay } from "./unlogged-messages.ts";
 
