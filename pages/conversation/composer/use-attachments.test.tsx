@@ -4,6 +4,7 @@ import type { DetachedWindowAPI } from "happy-dom";
 import type { ReactNode } from "react";
 import { beforeEach, expect, test } from "vitest";
 import { AppQueryClient } from "~/pages/api/query-client.ts";
+import { projectBranchQuery } from "~/pages/repositories/branches.ts";
 import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
 import { moveEntries } from "~/pages/repositories/moves.ts";
 import { openFiles } from "~/pages/repositories/testing/open-files.ts";
@@ -35,7 +36,7 @@ async function openChat(draftKey: string) {
   );
   const open = () =>
     renderHook(() => useAttachments({ workspaceId: repository.workspaceId, draftKey }), { wrapper });
-  return { open, source, repositoryId: repository.repoId, ...open() };
+  return { open, source, cache, repositoryId: repository.repoId, ...open() };
 }
 
 const file = (name: string) => new File([name], name, { type: "text/plain" });
@@ -148,11 +149,12 @@ test("what is attached follows a move with its notes, also while another chat is
 });
 
 test("what is attached follows when somebody else moves it, and holds the message back when they delete it", async () => {
-  const { result, source } = await openChat("followed");
+  const { result, source, cache } = await openChat("followed");
   await writeTextFile(source, "/Docs/plan.md", "Three cups");
-  const asked = cloud.callsOf("VersionService/ListBranches");
   act(() => result.current.attach(["/Docs/plan.md"]));
-  await waitFor(() => expect(cloud.callsOf("VersionService/ListBranches")).toBeGreaterThan(asked));
+  // The chat reads where its files lie, and what follows them, which loads later, reads that once more.
+  const { queryKey } = projectBranchQuery(source.repository);
+  await waitFor(() => expect(cache.getQueryState(queryKey)?.dataUpdateCount).toBeGreaterThan(1));
   await moveEntries(source, [{ from: "/Docs", to: "/Old docs" }]);
   await waitFor(() => expect(result.current.references).toEqual([{ path: "Old docs/plan.md" }]));
   await deleteEntry(source, "/Old docs");
