@@ -67,6 +67,9 @@ test("who types as a page opens goes on there, also when the page has to be clos
   await goTo(field);
   const page = await open(`setInterval(() => { find("input").blur(); find("input").focus() }, 5)`);
   if (!isGuarded) await page.left;
+  await expect.poll(() => document.activeElement).toBe(field);
+  // The browser may still give a key to the frame that has just gone, and would wait for its answer without end.
+  if (!isGuarded) return;
   await typeText("For the chat");
   expect(field.value).toBe("For the chat");
 });
