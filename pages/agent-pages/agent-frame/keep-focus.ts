@@ -9,14 +9,24 @@ const pressDelayMs = 250;
 const mostThefts = 3;
 const theftsWithinMs = 1000;
 
+interface OpenPage {
+  readonly onStubborn: () => void;
+  /** How often it took the focus in a row, and when it last did. */
+  readonly thefts: number;
+  readonly lastTheft: number;
+}
+
+/** By their frames. The window hears of the first page that takes the focus, and not of the next that takes it there. */
+const pages = new Map<Element | null, OpenPage>();
+
 /** What has the focus by right: something in the app, or the page that the person has gone into. */
 let holder: Element | null = null;
-
-/**
- * What to do when an open page turns out to have the focus, by its frame. The window hears of the first page that takes
- * it, and not of the next one that takes it from there.
- */
-const judges = new Map<Element | null, () => void>();
+/** Wherever Tab leads is right. */
+let isTabbing = false;
+/** The last press in the app brought the person back from a page. */
+let isBack = false;
+/** Ends once no page is open. */
+let listening: AbortController;
 
 interface FocusKeeper {
   /** The person has pressed something in the page. */
@@ -30,52 +40,33 @@ interface FocusKeeper {
  * or where the app has led. Calls the function for a page that doesn't give in.
  */
 export function keepFocus(frame: HTMLIFrameElement, onStubborn: () => void): FocusKeeper {
-  const ending = new AbortController();
-  if (!judges.has(document.activeElement)) holder = document.activeElement;
-  /** Wherever Tab leads is right. */
-  let isTabbing = false;
-  /** The last press in the app brought the person back from the page. */
-  let isBack = false;
-  let thefts = 0;
-  let lastTheft = -Infinity;
+  if (!pages.has(document.activeElement)) holder = document.activeElement;
+  if (pages.size === 0) followPerson();
+  pages.set(frame, { onStubborn, thefts: 0, lastTheft: -Infinity });
+  return {
+    pressed: () => {
+      holder = frame;
+    },
+    stop: () => {
+      if (document.activeElement === frame && isStolen()) giveBack();
+      pages.delete(frame);
+      if (pages.size === 0) listening.abort();
+    },
+  };
+}
 
-  const giveBack = (): void => {
-    if (holder instanceof HTMLElement && holder.isConnected && holder !== document.body)
-      holder.focus({ preventScroll: true });
-    else window.focus();
-  };
-  const isStolen = (): boolean => !isTabbing && document.activeElement === frame && holder !== frame;
-  judges.set(frame, () => {
-    if (!isStolen()) return;
-    giveBack();
-    const now = performance.now();
-    thefts = now - lastTheft < theftsWithinMs ? thefts + 1 : 1;
-    lastTheft = now;
-    if (thefts > mostThefts) onStubborn();
-  });
-  // The window hears that it has lost the focus before that has arrived anywhere else.
-  const judge = (wasAway = false): void => {
-    if (ending.signal.aborted) return;
-    const isAway = !document.hasFocus();
-    if (isAway || wasAway) setTimeout(judge, pressDelayMs, isAway);
-    else judges.get(document.activeElement)?.();
-  };
-  const comeBack = (): void => {
-    if (judges.has(holder)) holder = null;
-  };
-
+function followPerson(): void {
+  listening = new AbortController();
+  const { signal } = listening;
   const listen = <Type extends keyof WindowEventMap>(
     type: Type,
     listener: (event: WindowEventMap[Type]) => void,
-  ): void => window.addEventListener(type, listener, { capture: true, signal: ending.signal });
-  // For some seconds, the browser lets a pressed page take the focus. Typing needs no press of its own.
-  const spendInText = (target: EventTarget | null): void => {
-    if (target instanceof Element && target.closest(textFields)) spendPress();
-  };
+  ): void => window.addEventListener(type, listener, { capture: true, signal });
+
   listen("pointerdown", ({ target }) => {
+    isBack = pages.has(document.activeElement);
     isTabbing = false;
     comeBack();
-    isBack = document.activeElement === frame;
     spendInText(target);
   });
   // After the click that follows: it may open a dialog for files, for which the browser wants an unused press.
@@ -90,17 +81,44 @@ export function keepFocus(frame: HTMLIFrameElement, onStubborn: () => void): Foc
     holder = target as Element;
   });
   listen("blur", ({ target }) => {
+    if (target !== window) return;
     // While the focus moves, nobody can move it.
-    if (target === window) setTimeout(judge, navigator.userActivation.isActive ? pressDelayMs : 0);
+    setTimeout(judge, navigator.userActivation.isActive ? pressDelayMs : 0, performance.now());
   });
-  return {
-    pressed: () => {
-      holder = frame;
-    },
-    stop: () => {
-      ending.abort();
-      judges.delete(frame);
-      if (isStolen()) giveBack();
-    },
-  };
+}
+
+/** Who presses or types in the app isn't in a page any more. */
+function comeBack(): void {
+  if (pages.has(holder)) holder = null;
+}
+
+/** For some seconds, the browser lets a pressed page take the focus. Typing needs no press of its own. */
+function spendInText(target: EventTarget | null): void {
+  if (target instanceof Element && target.closest(textFields)) spendPress();
+}
+
+function judge(lostAt: number): void {
+  const now = performance.now();
+  if (!document.hasFocus()) {
+    // It may be on its way to a page still. Whoever has left the window needs no keeper.
+    if (now - lostAt < theftsWithinMs) setTimeout(judge, pressDelayMs, lostAt);
+    return;
+  }
+  const frame = document.activeElement;
+  const page = pages.get(frame);
+  if (!page || !isStolen()) return;
+  giveBack();
+  const thefts = now - page.lastTheft < theftsWithinMs ? page.thefts + 1 : 1;
+  pages.set(frame, { ...page, thefts, lastTheft: now });
+  if (thefts > mostThefts) page.onStubborn();
+}
+
+function isStolen(): boolean {
+  return !isTabbing && document.activeElement !== holder;
+}
+
+function giveBack(): void {
+  if (holder instanceof HTMLElement && holder.isConnected && holder !== document.body)
+    holder.focus({ preventScroll: true });
+  else window.focus();
 }
