@@ -34,5 +34,5 @@ test("a page that the app can't load says so in its place, and its question can 
   );
   await screen.findByText("This page couldn’t be opened. Reload to try again. Answer here instead.");
   expect(screen.getByRole("textbox", { name: "Answer" })).toBeDefined();
-  expect(onLoaded).toHaveBeenCalledOnce();
+  await expect.poll(() => onLoaded).toHaveBeenCalledOnce();
 });
