@@ -153,10 +153,6 @@ export function run({ launch, executable, own, takeLinks, log }: Program, config
       if (!life.mayOpenWindows() || installed.relaunchIfReplaced()) return;
       if (!appWindow()) show();
     },
-    cameToFront() {
-      // What an open page has yet to load would come from the new bundle, which it doesn't fit.
-      if (life.mayOpenWindows()) installed.relaunchIfReplaced();
-    },
     quitting: life.quit,
     woke() {
       void log("woke");

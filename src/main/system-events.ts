@@ -23,18 +23,14 @@ interface SystemActions {
   readonly startedAgain: () => void;
   /** Its icon was pressed. */
   readonly activated: () => void;
-  /** The person came back to it, whichever way. */
-  readonly cameToFront: () => void;
   readonly quitting: () => void;
   readonly woke: () => void;
 }
 
 /** What happens to the app from outside while it runs. */
-export function followSystem(actions: SystemActions): void {
-  const { startedAgain, activated, cameToFront, quitting, woke } = actions;
+export function followSystem({ startedAgain, activated, quitting, woke }: SystemActions): void {
   app.on("second-instance", startedAgain);
   app.on("activate", activated);
-  app.on("did-become-active", cameToFront);
   app.on("before-quit", quitting);
   const notice = wakeNotice(woke);
   powerMonitor.on("resume", notice);

@@ -179,9 +179,7 @@ export class BrowserWindow extends Surface implements ShownWindow, Pick<Electron
     setFocusedWindow(this);
     this.webContents.tell(({ session }) => session.send("Page.bringToFront"));
     this.emit("focus");
-    const { app } = BrowserWindow.parts;
-    app.emit("browser-window-focus", preventable(), this);
-    if (!before) app.emit("did-become-active", preventable());
+    BrowserWindow.parts.app.emit("browser-window-focus", preventable(), this);
   }
 
   blur(): void {
