@@ -153,13 +153,17 @@ test("the keyboard and the list stay where the person is, whatever comes and goe
   const list = finder.locator(".library-results");
   const scroll = (top: number): Promise<void> => list.evaluate((element, y) => element.scrollTo(0, y), top);
   const heightOf = async (name: string): Promise<number> => (await item(name).boundingBox())?.y ?? -1;
+  const restsInView = async (name: string): Promise<void> => {
+    await expect(item(name)).toBeInViewport();
+    await (await item(name).elementHandle())?.waitForElementState("stable");
+  };
   await finder.getByRole("button", { name: "Select Zumo", exact: true }).dblclick();
   await finder.getByRole("button", { name: "Select Takes", exact: true }).dblclick();
 
   // Whoever turns to something else finds the list as they left it.
-  await expect(item("M100")).toBeVisible();
+  await restsInView("M100");
   await scroll(1000);
-  await expect(item("M130")).toBeInViewport();
+  await restsInView("M130");
   const left = await heightOf("M130");
   await page.getByRole("button", { name: "Account menu" }).press("Enter");
   await page.getByRole("menuitem", { name: "Settings" }).press("Enter");
@@ -189,7 +193,7 @@ test("the keyboard and the list stay where the person is, whatever comes and goe
   // Others add files while the person looks at something else.
   await scroll(0);
   await scroll(1000);
-  await expect(item("M130")).toBeInViewport();
+  await restsInView("M130");
   const height = await heightOf("M130");
   // Full rows, however wide the window is.
   put(numbered("A", 60));
