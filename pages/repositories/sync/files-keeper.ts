@@ -47,16 +47,7 @@ class FilesKeeper {
    * service's news, or is asked for while those don't arrive.
    */
   changed(moves: readonly Pick<MovedFile, "from" | "to">[] = []): void {
-    const entryAt = knownFileEntries(this.#cache, this.#repository);
-    const nodeAt = (path: string) => rawEntryOf(entryAt(path));
-    const placed = moves.map(({ from, to }) => ({ from, to, node: nodeAt(from) }));
-    const nodes = placed.flatMap(({ from, to, node }) =>
-      // Without the new folder's id it only leaves the old listing: the new one isn't on screen.
-      node ? [[node.nodeId, (to !== undefined && movedNode(node, from, to, nodeAt)) || "gone"] as const] : [],
-    );
-    for (const { node, to } of placed) if (node && to !== undefined) this.#ownMoves.set(node.nodeId, to);
-    this.#tellMoved(placed.map(({ from, to, node }) => ({ nodeId: node?.nodeId ?? "", from, to })));
-    updateReads(this.#kept, { nodes: new Map(nodes), folders: new Set(), paths: new Set(), moved: [] });
+    if (moves.length > 0) this.#showMoves(moves);
     if (!this.#ask) this.refresh();
     else if (!this.#isLive) this.#ask();
   }
@@ -74,6 +65,19 @@ class FilesKeeper {
   get #kept() {
     const { workspaceId, repoId: repositoryId } = this.#repository;
     return { cache: this.#cache, workspaceId, repositoryId };
+  }
+
+  #showMoves(moves: readonly Pick<MovedFile, "from" | "to">[]): void {
+    const entryAt = knownFileEntries(this.#cache, this.#repository);
+    const nodeAt = (path: string) => rawEntryOf(entryAt(path));
+    const placed = moves.map(({ from, to }) => ({ from, to, node: nodeAt(from) }));
+    const nodes = placed.flatMap(({ from, to, node }) =>
+      // Without the new folder's id it only leaves the old listing: the new one isn't on screen.
+      node ? [[node.nodeId, (to !== undefined && movedNode(node, from, to, nodeAt)) || "gone"] as const] : [],
+    );
+    for (const { node, to } of placed) if (node && to !== undefined) this.#ownMoves.set(node.nodeId, to);
+    this.#tellMoved(placed.map(({ from, to, node }) => ({ nodeId: node?.nodeId ?? "", from, to })));
+    updateReads(this.#kept, { nodes: new Map(nodes), folders: new Set(), paths: new Set(), moved: [] });
   }
 
   #tellMoved(moved: readonly MovedFile[]): void {
