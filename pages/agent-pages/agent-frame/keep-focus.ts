@@ -50,7 +50,9 @@ export function keepFocus(frame: HTMLIFrameElement, onStubborn: () => void): Foc
     stop: () => {
       if (document.activeElement === frame && isStolen()) giveBack();
       pages.delete(frame);
-      if (pages.size === 0) listening.abort();
+      if (pages.size > 0) return;
+      listening.abort();
+      holder = null;
     },
   };
 }
