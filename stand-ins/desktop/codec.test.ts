@@ -6,6 +6,7 @@ test("carries what a structured clone carries, unchanged", () => {
     $typeName: "zumo.files.v1.Entry",
     $: "a key of the format itself",
     size: 2n ** 63n - 1n,
+    texts: ["$", "$n5", "$s", "costs $5"],
     ratio: [-0, Number.NaN, Number.POSITIVE_INFINITY, 0.1],
     missing: undefined,
     nothing: null,

@@ -42,10 +42,14 @@ export function decode(bytes: Uint8Array): unknown {
   return restore(JSON.parse(new TextDecoder().decode(bytes.subarray(4, 4 + textLength))) as Plain, take);
 }
 
-/** What JSON can't say becomes an object with the key "$"; buffers are set aside in order. */
+/**
+ * What JSON can't say becomes an object with the key "$"; buffers are set aside in order. Big integers are in every
+ * message, so they are texts, which reads faster: "$n" and the number. Any other text that begins with "$" gets "$s".
+ */
 function flatten(value: unknown, buffers: Uint8Array[]): Plain {
   switch (typeof value) {
     case "string":
+      return value.startsWith("$") ? `$s${value}` : value;
     case "boolean":
       return value;
     case "number":
@@ -53,7 +57,7 @@ function flatten(value: unknown, buffers: Uint8Array[]): Plain {
         ? value
         : { $: "number", value: Object.is(value, -0) ? "-0" : String(value) };
     case "bigint":
-      return { $: "bigint", value: String(value) };
+      return `$n${value}`;
     case "undefined":
       return { $: "undefined" };
     case "object":
@@ -82,25 +86,32 @@ function flattenObject(value: object, buffers: Uint8Array[]): Plain {
   if (value instanceof Error)
     return { $: "error", name: value.name, message: value.message, stack: value.stack ?? "" };
   const flat: Record<string, Plain> = {};
-  for (const [key, one] of Object.entries(value)) flat[key] = inner(one);
+  for (const key of Object.keys(value)) flat[key] = flatten((value as Record<string, unknown>)[key], buffers);
   return "$" in flat ? { $: "object", entries: Object.entries(flat) } : flat;
 }
 
+function restoreText(flat: string): string | bigint {
+  const value = flat.slice(2);
+  return flat.startsWith("$n") ? BigInt(value) : value;
+}
+
 function restore(flat: Plain, take: (length: number) => ArrayBuffer): unknown {
+  if (typeof flat === "string") return flat.startsWith("$") ? restoreText(flat) : flat;
   if (flat === null || typeof flat !== "object") return flat;
   const inner = (one: Plain) => restore(one, take);
   if (Array.isArray(flat)) return flat.map(inner);
   const record = flat as Record<string, Plain>;
   switch (record["$"]) {
-    case undefined: {
-      const object: Record<string, unknown> = {};
-      for (const key in record) object[key] = inner(record[key]!);
-      return object;
-    }
+    case undefined:
+      // Nobody else holds what was just parsed.
+      for (const key in record) {
+        const part = record[key]!;
+        const whole = restore(part, take);
+        if (whole !== part) record[key] = whole as Plain;
+      }
+      return record;
     case "number":
       return Number(record["value"]);
-    case "bigint":
-      return BigInt(record["value"] as string);
     case "undefined":
       return undefined;
     case "buffer":

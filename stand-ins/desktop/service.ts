@@ -1,7 +1,6 @@
 // Loaded into each service process before its own code.
 import { EventEmitter } from "node:events";
 import { join } from "node:path";
-import { decode, encode } from "./codec.ts";
 import { answerFor } from "./electron-module.ts";
 import { presentProcess, presentVersions } from "./platform.ts";
 import type { ProcessMessage } from "./utility-process.ts";
@@ -20,7 +19,7 @@ class Port extends EventEmitter {
   }
 
   postMessage(message: unknown): void {
-    if (ports.has(this.id)) send({ kind: "port", port: this.id, body: encode(message) });
+    if (ports.has(this.id)) send({ kind: "port", port: this.id, data: message });
   }
 
   start(): void {
@@ -56,7 +55,7 @@ class ParentPort extends EventEmitter {
   }
 
   postMessage(message: unknown): void {
-    send({ kind: "message", body: encode(message), ports: [] });
+    send({ kind: "message", data: message, ports: [] });
   }
 
   take(message: unknown): void {
@@ -73,8 +72,8 @@ Object.assign(process, { parentPort });
 
 process.on("message", (message: ProcessMessage) => {
   if (message.kind === "message")
-    parentPort.take({ data: decode(message.body), ports: message.ports.map((id) => new Port(id)) });
-  else if (message.kind === "port") ports.get(message.port)?.take(decode(message.body));
+    parentPort.take({ data: message.data, ports: message.ports.map((id) => new Port(id)) });
+  else if (message.kind === "port") ports.get(message.port)?.take(message.data);
   else {
     const port = ports.get(message.port);
     ports.delete(message.port);

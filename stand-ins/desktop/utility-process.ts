@@ -7,10 +7,10 @@ import { closedByHolder, releasePorts, sentThrough, type MessagePortMain, type P
 import { needsReady } from "./readiness.ts";
 import { Surface } from "./surface.ts";
 
-/** What passes between this process and a service process. */
+/** What passes between this process and a service process, whose channel clones the data by itself. */
 export type ProcessMessage =
-  | { readonly kind: "message"; readonly body: Uint8Array; readonly ports: readonly number[] }
-  | { readonly kind: "port"; readonly port: number; readonly body: Uint8Array }
+  | { readonly kind: "message"; readonly data: unknown; readonly ports: readonly number[] }
+  | { readonly kind: "port"; readonly port: number; readonly data: unknown }
   | { readonly kind: "port-closed"; readonly port: number };
 
 /** Service processes that run now. */
@@ -48,7 +48,7 @@ class UtilityProcess extends Surface implements PortHolder {
 
   postMessage(message: unknown, transfer: readonly unknown[] = []): void {
     const ports = transfer as readonly MessagePortMain[];
-    this.send({ kind: "message", body: encode(message), ports: ports.map((port) => port.id) });
+    this.send({ kind: "message", data: message, ports: ports.map((port) => port.id) });
     for (const port of ports) port.handTo(this);
   }
 
@@ -57,7 +57,7 @@ class UtilityProcess extends Surface implements PortHolder {
   }
 
   deliver(port: number, body: Uint8Array): void {
-    this.send({ kind: "port", port, body });
+    this.send({ kind: "port", port, data: decode(body) });
   }
 
   tellClosed(port: number): void {
@@ -69,8 +69,8 @@ class UtilityProcess extends Surface implements PortHolder {
   }
 
   private take(message: ProcessMessage): void {
-    if (message.kind === "message") this.emit("message", decode(message.body));
-    else if (message.kind === "port") sentThrough(message.port, message.body);
+    if (message.kind === "message") this.emit("message", message.data);
+    else if (message.kind === "port") sentThrough(message.port, encode(message.data));
     else closedByHolder(message.port);
   }
 }
