@@ -59,11 +59,10 @@ const keptMs = 5 * 60_000;
 const streams = new WeakMap<QueryClient, SharedStreams>();
 
 /**
- * Follows one session while the view is there; an empty id stands for none, as in the schema. The view is drawn again when
- * the log, the live view or the set of things being written changes, not when a text grows: for that see
- * `useStreamingReply` and `useThreadActivity`.
+ * Follows one session while the view is there, which isn't drawn again for it. An empty id stands for none, as in the
+ * schema. Gives what asks for a new connection now.
  */
-export function useThread(workspaceId: string, sessionId: string, main: boolean): Thread {
+export function useFollowedThread(workspaceId: string, sessionId: string, main: boolean): () => void {
   const cache = useQueryClient();
   const client = use(SessionClientContext);
   const place = useMemo(
@@ -89,14 +88,21 @@ export function useThread(workspaceId: string, sessionId: string, main: boolean)
     });
   }, [cache, key, place]);
 
-  const reconnect = useCallback(() => {
+  return useCallback(() => {
     const live = liveStateValue(place.workspaceId, place.sessionId);
     const state = readLive(cache, live);
     if (state.trying || !streams.get(cache)?.has(key)) return;
     writeLive(cache, live, { ...state, trying: true });
     streams.get(cache)?.restart(key, threadStream(place));
   }, [cache, key, place]);
+}
 
+/**
+ * Follows one session as `useFollowedThread` does. The view is drawn again when the log, the live view or the set of
+ * things being written changes, not when a text grows: for that see `useStreamingReply` and `useThreadActivity`.
+ */
+export function useThread(workspaceId: string, sessionId: string, main: boolean): Thread {
+  const reconnect = useFollowedThread(workspaceId, sessionId, main);
   const state = useLive(liveStateValue(workspaceId, sessionId), withoutTexts);
   return {
     ...state,

@@ -4,6 +4,7 @@ import { useActiveWorkspaceId } from "~/pages/base/active-ids.ts";
 import { PanelPlace } from "~/pages/files/workbench/panel-place.tsx";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
 import { useThreadQuery } from "~/pages/threads/data/session-queries.ts";
+import { useFollowedThread } from "~/pages/threads/thread.ts";
 import { useThreads } from "~/pages/threads/threads.ts";
 import { ChooseOrganizationEmpty } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -39,6 +40,8 @@ function TaskPage({ workspaceId, taskId }: TaskPageProps) {
   const { log, approval, question } = route.useSearch();
   const { data, error, isFetching, refetch } = useQuery(useThreadQuery(workspaceId, taskId));
   const { threads } = useThreads(workspaceId);
+  // A long log takes a while to come. It is on its way while the page is still being made.
+  useFollowedThread(workspaceId, log ? taskId : "", false);
   // Who comes from the sidebar or the search may write at once.
   const task = data ?? threads.find(({ id }) => id === taskId);
   if (!task && error)
