@@ -4,7 +4,7 @@ import type { Benchmark } from "./run.ts";
 
 const few = 20;
 const many = 10_000;
-const runs = 7;
+const runs = 15;
 
 export default {
   name: `A task log of ${many} messages opened`,

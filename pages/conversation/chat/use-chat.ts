@@ -79,7 +79,7 @@ export function useChat(opened: OpenedChat): Chat {
     onReply,
   });
   const waits = useWaitingOnComputer(tree);
-  const facts = useThreadFacts(session, thread, name);
+  const facts = useThreadFacts({ ...thread, session, name, taskLog });
   const activity = threadStatus({
     ...thread,
     session,
@@ -91,7 +91,7 @@ export function useChat(opened: OpenedChat): Chat {
   });
   // The fold may be far up. What holds the agent up, or stops it, has to be in sight.
   const isAtWork = facts.calls.live && !sending.stopping;
-  const isFolded = !taskLog && isAtWork && facts.thoughts.has(facts.liveBlock);
+  const isFolded = isAtWork && facts.thoughts.has(facts.liveBlock);
   return {
     ...place,
     name,

@@ -15,7 +15,7 @@ export interface ThreadFacts {
   /** The calls whose failure the agent got over. */
   readonly quiet: ReadonlySet<string>;
   readonly blocks: TurnBlocks;
-  /** By block: the steps that fold. */
+  /** By block: the steps that fold. In a task's log none do. */
   readonly thoughts: ReadonlyMap<string, ThoughtSpan>;
   readonly tasks: TaskIndex;
   /** By message: the questions and requests that ended under it. */
@@ -25,12 +25,14 @@ export interface ThreadFacts {
   readonly liveBlock: string;
 }
 
+interface Told extends Pick<Thread, "entries" | "view" | "running"> {
+  readonly session: Session;
+  readonly name: string;
+  readonly taskLog: boolean;
+}
+
 /** What a conversation's log tells, beyond its messages. */
-export function useThreadFacts(
-  session: Session,
-  { entries, view, running }: Pick<Thread, "entries" | "view" | "running">,
-  name: string,
-): ThreadFacts {
+export function useThreadFacts({ session, entries, view, running, name, taskLog }: Told): ThreadFacts {
   const { id = "", state = "", waitingOn = "" } = session.turn ?? {};
   const calls = useMemo(
     () => collectCallFacts(entries, { id, state, waitingOn }, running),
@@ -44,10 +46,11 @@ export function useThreadFacts(
     [entries, closedUis, presentedUis, session.id],
   );
   const thoughts = useMemo(() => {
+    if (taskLog) return noThoughts;
     const isDrawn = (callId: string) =>
       callLook(calls.logged.get(callId)).chat === "line" || pages.cards.has(callId);
     return thoughtSpans(entries, blocks.of, quiet, isDrawn);
-  }, [entries, blocks, quiet, calls.logged, pages.cards]);
+  }, [taskLog, entries, blocks, quiet, calls.logged, pages.cards]);
   const tasks = useMemo(() => buildTaskIndex(entries), [entries]);
   const asks = useMemo(() => askClauses(view, session.id, entries, name), [view, session.id, entries, name]);
   const last = isTurnBusy({ state }) ? entries.findLast(({ turnId }) => turnId === id) : undefined;
@@ -55,4 +58,5 @@ export function useThreadFacts(
   return { calls, quiet, blocks, thoughts, tasks, asks, pages, liveBlock };
 }
 
+const noThoughts: ThreadFacts["thoughts"] = new Map();
 const noView: Pick<View, "closedUis" | "presentedUis"> = { closedUis: [], presentedUis: [] };

@@ -40,7 +40,7 @@ export function useThreadRows(chat: Chat, actions: RowActions): readonly ReactNo
   const today = useToday();
   const [seen] = useState(() => new SeenEntries());
   seen.look(thread, shown);
-  const joined = useMemo(() => joinCutMessages(entries), [entries]);
+  const joined = useMemo(() => joinCutMessages(taskLog ? [] : entries), [taskLog, entries]);
   const days = useMemo(
     () => dayStarts(joined, facts.blocks.of, earlier.more),
     [joined, facts.blocks, earlier.more],

@@ -21,7 +21,7 @@ export function rowIdOf({ key }: TaskLogRow): string {
 
 const sectionRows = 25;
 /** What the window shows comes first, and what lies above it right after that. */
-const sectionsAtFirst = 1;
+const leastRowsAtFirst = 20;
 const sectionsAtOnce = 4;
 /** Whoever left the log further up than this finds its end again, in place of a page that stands still. */
 const mostSectionsAtFirst = 40;
@@ -50,8 +50,7 @@ export function useDrawnSections(
 /** Where drawing begins: so that the newest rows are there, and the one at which the person left the log. */
 function firstSection(rows: readonly TaskLogRow[], left: string | undefined): number {
   const count = Math.ceil(rows.length / sectionRows);
-  // One more, since the last section may hold only a row or two.
-  const newest = Math.max(0, count - 1 - sectionsAtFirst);
+  const newest = Math.max(0, Math.floor((rows.length - leastRowsAtFirst) / sectionRows));
   const row = left === undefined ? -1 : rows.findLastIndex((one) => rowIdOf(one) === left);
   const wanted = Math.floor(row / sectionRows) - 1;
   return row < 0 || wanted < count - mostSectionsAtFirst ? newest : Math.max(0, Math.min(newest, wanted));
