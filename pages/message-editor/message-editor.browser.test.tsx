@@ -47,6 +47,14 @@ test("what was typed can be undone, what was given from outside can't", async ()
   await expect.poll(read).toBe("New");
 });
 
+test("a mentioned file gets another name, and the caret stays", async () => {
+  const { read, give } = await write({ value: "Crop [a.png](file:a.png) now" });
+  await userEvent.keyboard("{ArrowLeft}{ArrowLeft}{ArrowLeft}");
+  give("Crop [lid.png](file:lid.png) now");
+  await userEvent.keyboard("right ");
+  await expect.poll(read).toBe("Crop [lid.png](file:lid.png) right now");
+});
+
 test("everything selected gives way to what is typed next", async () => {
   const { read } = await write({ value: "One\n[x](skill:x) two" });
   await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}New{Enter}line");

@@ -2,7 +2,14 @@ import { baseKeymap } from "prosemirror-commands";
 import { history, redo, undo } from "prosemirror-history";
 import { keymap } from "prosemirror-keymap";
 import { Fragment, type Node, Slice } from "prosemirror-model";
-import { type Command, EditorState, Plugin, Selection, type Transaction } from "prosemirror-state";
+import {
+  type Command,
+  EditorState,
+  Plugin,
+  Selection,
+  TextSelection,
+  type Transaction,
+} from "prosemirror-state";
 import { EditorView } from "prosemirror-view";
 import { type Ref, type RefObject, useImperativeHandle, useLayoutEffect, useRef } from "react";
 import type { MentionLink } from "~/pages/base/mentions.ts";
@@ -131,12 +138,23 @@ function createEditor(mount: HTMLElement, live: Live) {
   function follow(text: string): void {
     if (text === known) return;
     known = text;
-    const { tr } = view.state;
-    tr.replaceWith(0, tr.doc.content.size, messageDocFromText(text).content);
-    tr.setSelection(Selection.atEnd(tr.doc));
+    const { tr, selection } = view.state;
+    const next = messageDocFromText(text);
+    const hasSameWords = wordsAround(next) === wordsAround(tr.doc);
+    tr.replaceWith(0, tr.doc.content.size, next.content);
+    tr.setSelection(
+      hasSameWords ? TextSelection.create(tr.doc, selection.anchor, selection.head) : Selection.atEnd(tr.doc),
+    );
     view.dispatch(tr.setMeta("addToHistory", false).setMeta(outsideEditMeta, true));
   }
   return { view, follow };
+}
+
+/** The text without what its mentions say: only a file has another name when all else is the same. */
+function wordsAround(doc: Node): string {
+  return doc.textBetween(0, doc.content.size, "", ({ type }) =>
+    type === messageSchema.nodes.mention ? "\uFFFC" : "\n",
+  );
 }
 
 function pluginsOf(live: Live): readonly Plugin[] {

@@ -208,6 +208,12 @@ test.each<[string, Partial<Unsent>, UnsentChange, Partial<Unsent>]>([
     { type: "renamed", moves: [{ from: "/cup.png", to: "/Old/cup.png" }] },
     { files: ["/Old/cup.png"], notes: { "/Old/cup.png": "Blue" } },
   ],
+  [
+    "and so do those that the text mentions, each by its new name",
+    { text: "Crop [cup.png](file:Film/cup.png) as [the lid](file:lid.png) and [/cup.png](skill:cup.png)" },
+    { type: "renamed", moves: [{ from: "/Film/cup.png", to: "/Film/mug.png" }] },
+    { text: "Crop [mug.png](file:Film/mug.png) as [the lid](file:lid.png) and [/cup.png](skill:cup.png)" },
+  ],
 ])("%s", (_, before, change, after) => {
   expect(changeUnsent({ ...empty, ...before }, change)).toEqual({ ...empty, ...after });
 });

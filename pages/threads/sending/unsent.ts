@@ -1,5 +1,7 @@
-import { withoutSlash, withSlash } from "~/pages/base/workspace-path.ts";
+import { formatMentionLink, splitMentions } from "~/pages/base/mentions.ts";
+import { normalizeWorkspacePath, withoutSlash, withSlash } from "~/pages/base/workspace-path.ts";
 import { type Move, movedPath } from "~/pages/repositories/moved-paths.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
 import type { UnsentPage } from "./message-content.ts";
 import type { MessageOnItsWay } from "./unlogged-messages.ts";
 
@@ -87,7 +89,7 @@ export type UnsentChange =
   | { readonly type: "read"; readonly edit: Edit }
   /** The words go on in another chat. */
   | { readonly type: "moved" }
-  /** What is attached has another path. */
+  /** What is attached or mentioned has another path. */
   | { readonly type: "renamed"; readonly moves: readonly Move[] };
 
 /** All that can happen to what a chat keeps. */
@@ -296,10 +298,30 @@ function detach(unsent: Unsent, files: readonly string[]): Unsent {
 }
 
 function rename(unsent: Unsent, moves: readonly Move[]): Unsent {
+  const text = renameMentioned(unsent.text, moves);
   const follow = (path: string): string => movedPath(path, moves) ?? path;
-  if (unsent.files.every((path) => follow(path) === path)) return unsent;
+  if (unsent.files.every((path) => follow(path) === path))
+    return text === unsent.text ? unsent : { ...unsent, text };
   const notes = Object.entries(unsent.notes).map(([path, on]) => [follow(path), on] as const);
-  return { ...unsent, files: [...new Set(unsent.files.map(follow))], notes: Object.fromEntries(notes) };
+  return {
+    ...unsent,
+    text,
+    files: [...new Set(unsent.files.map(follow))],
+    notes: Object.fromEntries(notes),
+  };
+}
+
+function renameMentioned(text: string, moves: readonly Move[]): string {
+  const parts = splitMentions(text);
+  const now = parts.map((part) => {
+    if (typeof part === "string" || part.kind !== "file") return part;
+    const path = movedPath(normalizeWorkspacePath(part.ref), moves);
+    if (path === undefined) return part;
+    const label = part.label === baseName(part.ref) ? baseName(path) : part.label;
+    return { ...part, label, ref: withoutSlash(path) };
+  });
+  if (now.every((part, index) => part === parts[index])) return text;
+  return now.map((part) => (typeof part === "string" ? part : formatMentionLink(part))).join("");
 }
 
 function without<One extends { readonly requestId: string }>(
