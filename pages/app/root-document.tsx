@@ -5,9 +5,10 @@ import { isFinalError } from "~/pages/api/errors.ts";
 import { getOutage, onAccountRestricted, subscribeOutage } from "~/pages/api/outage.ts";
 import { onSession, sessionQuery } from "~/pages/api/queries.ts";
 import { AppQueryClient } from "~/pages/api/query-client.ts";
+import { followDisk } from "~/pages/base/kept-on-disk.ts";
 import { noticePerson } from "~/pages/base/other-person.ts";
 import { onEngineWake } from "~/pages/platform/adapter.ts";
-import { Toaster } from "~/pages/ui/toast.tsx";
+import { toast, Toaster } from "~/pages/ui/toast.tsx";
 import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
 import { AppContent } from "./app-content.tsx";
 
@@ -22,6 +23,7 @@ export function RootDocument() {
       onEngineWake(refreshSession),
       onAccountRestricted(refreshSession),
       onSession(noticePerson),
+      followDisk(tellOfDisk),
       subscribeOutage(() => {
         if (!getOutage()) void queries.invalidateQueries();
       }),
@@ -41,6 +43,18 @@ export function RootDocument() {
       <Toaster />
     </>
   );
+}
+
+/** Shown once, and for as long as the disk refuses. */
+function tellOfDisk(isRefusing: boolean): void {
+  const id = "disk";
+  if (isRefusing)
+    toast.error("Zumo can’t keep what you’re writing.", {
+      id,
+      detail:
+        "This Mac may be out of space. Make some room, or send what you’re writing before you close Zumo.",
+    });
+  else toast.close(id);
 }
 
 /** Calls never wait for the network: the engine makes them, and answers with the right error while there is none. */

@@ -1,17 +1,23 @@
-import { loadOnce } from "./load-once.ts";
+import { createListeners } from "./listeners.ts";
 import { localKeys } from "./storage-keys.ts";
 
 /** Takes texts as they are typed, all of them or none; an empty one goes. */
 type Keep = (...texts: readonly (readonly [key: string, text: string])[]) => void;
 
 const store = "texts";
-const open = loadOnce(() => {
-  const request = indexedDB.open(localKeys.unsent, 1);
-  request.addEventListener("upgradeneeded", () => request.result.createObjectStore(store));
-  return answerOf(request);
-});
+const retryMs = 5000;
+
+let opened: Promise<IDBDatabase> | undefined;
+/** What the disk doesn't have yet, by its key there. */
+const waiting = new Map<string, string>();
 let clearings = 0;
+let clearingsDone = 0;
 const restorations: Promise<void>[] = [];
+/** Those restorations that the disk refused. */
+const unread = new Set<() => Promise<void>>();
+let retry: ReturnType<typeof setTimeout> | undefined;
+let isRefusing = false;
+const followers = createListeners<[isRefusing: boolean]>();
 
 /**
  * Keeps half-written words where they outlive the window and a crash: the browser writes its simple storage so late that
@@ -20,22 +26,21 @@ const restorations: Promise<void>[] = [];
 export function keepOnDisk(area: string, restore: (key: string, text: string) => void): Keep {
   if (typeof indexedDB === "undefined") return () => undefined;
   const before = clearings;
-  const restoration = readDisk(area).then(
-    (texts) => {
-      for (const [key, text] of texts) if (clearings === before) restore(key, text);
-    },
-    () => undefined,
-  );
+  const read = async (): Promise<void> => {
+    for (const [key, text] of await readDisk(area)) if (clearings === before) restore(key, text);
+  };
+  const restoration = read().catch(() => {
+    unread.add(read);
+    return write();
+  });
   restorations.push(restoration);
-  return (...texts) =>
-    change((kept) => {
-      for (const [key, text] of texts)
-        if (text) kept.put(text, `${area}:${key}`);
-        else kept.delete(`${area}:${key}`);
-    });
+  return (...texts) => {
+    for (const [key, text] of texts) waiting.set(`${area}:${key}`, text);
+    if (retry === undefined) void write();
+  };
 }
 
-/** Every area that is there by now has got back what an earlier window left. */
+/** Every area that is there by now has got back what an earlier window left, unless the disk refuses. */
 export async function restoredFromDisk(): Promise<void> {
   await Promise.all(restorations);
 }
@@ -43,7 +48,14 @@ export async function restoredFromDisk(): Promise<void> {
 /** Forgets the words of every area, also of those that this page has not loaded. */
 export function clearDisk(): void {
   clearings += 1;
-  if (typeof indexedDB !== "undefined") change((texts) => texts.clear());
+  waiting.clear();
+  if (typeof indexedDB !== "undefined") void write();
+}
+
+/** Tells when the disk begins to refuse, which leaves the latest words to the window alone, and when it takes them. */
+export function followDisk(follow: (isRefusing: boolean) => void): () => void {
+  if (isRefusing) follow(true);
+  return followers.add(follow);
 }
 
 /** What the disk has of an area, once everything that was written before is there. */
@@ -57,17 +69,59 @@ export async function readDisk(area: string): Promise<readonly (readonly [key: s
   return keys.map((key, index) => [(key as string).slice(area.length + 1), values[index] as string]);
 }
 
-/** Where the disk refuses, the words are still in the window. */
-function change(write: (texts: IDBObjectStore) => void): void {
-  open().then(
-    (database) => {
-      const transaction = database.transaction(store, "readwrite");
-      write(transaction.objectStore(store));
-      // Otherwise the disk would wait for an answer of this page, which may be busy or gone by then.
-      transaction.commit();
-    },
-    () => undefined,
-  );
+/** Brings all that waits to the disk, in one step. What it refuses goes on waiting. */
+async function write(): Promise<void> {
+  clearTimeout(retry);
+  retry = undefined;
+  try {
+    for (const read of unread) {
+      await read();
+      unread.delete(read);
+    }
+    const transaction = (await open()).transaction(store, "readwrite");
+    const kept = transaction.objectStore(store);
+    const texts = [...waiting];
+    const cleared = clearings;
+    if (clearingsDone < cleared) kept.clear();
+    for (const [key, text] of texts)
+      if (text) kept.put(text, key);
+      else kept.delete(key);
+    // Otherwise the disk would wait for an answer of this page, which may be busy or gone by then.
+    transaction.commit();
+    await endOf(transaction);
+    clearingsDone = Math.max(clearingsDone, cleared);
+    for (const [key, text] of texts) if (waiting.get(key) === text) waiting.delete(key);
+    notice(false);
+  } catch {
+    notice(true);
+  }
+}
+
+function notice(isRefused: boolean): void {
+  if (isRefused) {
+    // The browser closes the connection when the disk is full.
+    opened = undefined;
+    clearTimeout(retry);
+    retry = setTimeout(() => void write(), retryMs);
+  }
+  if (isRefused === isRefusing) return;
+  isRefusing = isRefused;
+  followers.tell(isRefused);
+}
+
+function open(): Promise<IDBDatabase> {
+  if (opened) return opened;
+  const request = indexedDB.open(localKeys.unsent, 1);
+  request.addEventListener("upgradeneeded", () => request.result.createObjectStore(store));
+  opened = answerOf(request);
+  return opened;
+}
+
+function endOf(transaction: IDBTransaction): Promise<void> {
+  return new Promise((resolve, reject) => {
+    transaction.addEventListener("complete", () => resolve());
+    transaction.addEventListener("abort", () => reject(transaction.error ?? new Error("The disk refused.")));
+  });
 }
 
 function answerOf<Value>(request: IDBRequest<Value>): Promise<Value> {
