@@ -48,6 +48,9 @@ interface DocumentEditOptions {
   readonly onDone: () => void;
 }
 
+/** The files whose save was asked for again while one runs: what was typed since then is saved right after it. */
+const savedAgain = new Set<string>();
+
 /**
  * A document that a person works on. What they have typed is kept page-wide, and saved only over the version that
  * they began from; without edits the editor shows whatever is saved.
@@ -79,8 +82,6 @@ export function useDocumentEdit(options: DocumentEditOptions) {
     here.current = own;
     return () => own.abort();
   }, []);
-  /** Asked for while a save runs: what was typed since then is saved right after it. */
-  const savesAgain = useRef(false);
   const saveNow = (): void => {
     const edit = unsavedEdit(key);
     if (edit) save.mutate(edit);
@@ -109,7 +110,7 @@ export function useDocumentEdit(options: DocumentEditOptions) {
     },
     onMutate() {
       setStatus("");
-      savesAgain.current = false;
+      savedAgain.delete(key);
     },
     onSuccess: async (next, edit) => {
       setReplaces(false);
@@ -126,7 +127,7 @@ export function useDocumentEdit(options: DocumentEditOptions) {
       }
       // Whoever has typed on meanwhile goes on editing.
       if (unsavedEdit(key)) {
-        if (savesAgain.current) saveNow();
+        if (savedAgain.has(key)) saveNow();
       } else if (!here.current?.signal.aborted) onDone();
     },
     onError: (error, edit) => {
@@ -187,7 +188,7 @@ export function useDocumentEdit(options: DocumentEditOptions) {
       putUnsavedEdit(key, { text, ...versionOf(saved) });
     },
     save: (): void => {
-      if (cache.isMutating({ mutationKey }) > 0) savesAgain.current = true;
+      if (cache.isMutating({ mutationKey }) > 0) savedAgain.add(key);
       else saveNow();
     },
     reload: () => reload.mutate(),
