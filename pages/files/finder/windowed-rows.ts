@@ -55,7 +55,7 @@ export interface WindowedRows {
 }
 
 /** The list that was left last, as the person saw it. */
-const left = new Map<string, { readonly view: View; readonly first: string }>();
+let left: { readonly place: string; readonly view: View; readonly first: string } | undefined;
 
 const blockRows = 3;
 const spareRows = 6;
@@ -84,8 +84,10 @@ export function useWindowedRows(
     const element = list.current;
     const scroller = element && findScroller(element);
     if (!element || !scroller) return undefined;
-    seen.current ??= left.get(place)?.view;
-    first.current ||= left.get(place)?.first ?? "";
+    if (left?.place === place) {
+      seen.current ??= left.view;
+      first.current ||= left.first;
+    }
     const measure = (): Rows | undefined => {
       const now = viewOf(element, scroller, layout, ids);
       if (!now) return undefined;
@@ -113,9 +115,7 @@ export function useWindowedRows(
     return () => {
       observer.disconnect();
       scroller.removeEventListener("scroll", follow);
-      if (!place || !seen.current) return;
-      left.clear();
-      left.set(place, { view: seen.current, first: first.current });
+      if (place && seen.current) left = { place, view: seen.current, first: first.current };
     };
   }, [list, layout, ids, place, latest, findScroller]);
 
