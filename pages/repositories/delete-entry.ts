@@ -5,8 +5,8 @@ import type { RepositorySource } from "./branches.ts";
 import { findNode } from "./nodes.ts";
 import { baseName } from "./path-names.ts";
 import { statNode } from "./paths.ts";
-import { retryOnRetryAfter, withRetryRequest } from "./retries.ts";
-import { commitNoted } from "./unanswered.ts";
+import { retryOnRetryAfter } from "./retries.ts";
+import { commitPrepared } from "./unanswered.ts";
 
 /**
  * Deletes a file, or a folder with everything in it. With what the person saw last, only while it is still that. What is
@@ -29,9 +29,7 @@ export async function deleteEntry(source: RepositorySource, path: string, seen?:
   const message = `Delete ${path}`;
   try {
     // The file is there, so that no earlier try can have done this.
-    const { outcome } = await withRetryRequest(source.repository, (request) =>
-      commitNoted(source, message, { message, edits: [{ edit: { case: "delete", value } }], request }),
-    );
+    const { outcome } = await commitPrepared(source, message, message, [{ edit: { case: "delete", value } }]);
     // Somebody wrote it in the same moment: the service keeps it.
     if (outcome === EditOutcome.COMMITTED_WITH_CONFLICT) throw changed();
   } catch (cause) {

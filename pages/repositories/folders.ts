@@ -1,9 +1,10 @@
 import { isAlreadyExists } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
-import { type FileEdit, nowNs } from "./edits.ts";
+import { nowNs } from "./edits.ts";
 import { findNode, resolveNode } from "./nodes.ts";
 import { joinPath, numberedName } from "./path-names.ts";
-import { commitWanted } from "./unanswered.ts";
+import { retryOnRetryAfter } from "./retries.ts";
+import { commitPrepared, finishUnanswered } from "./unanswered.ts";
 
 /** Holds what people attach to their messages. */
 export const attachmentsFolderName = "Attachments";
@@ -14,14 +15,15 @@ export async function createFolder(
   name: string,
   signal?: AbortSignal,
 ): Promise<void> {
-  const prepare = async (): Promise<readonly FileEdit[]> => {
-    const { nodeId } = await resolveNode(source, parentFolder, signal);
-    const parent = { ref: { case: "nodeId", value: nodeId } } as const;
-    return [{ edit: { case: "createDirectory", value: { parent, name, mtimeNs: nowNs() } } }];
-  };
   const path = joinPath(parentFolder, name);
-  const isThere = async (): Promise<boolean> => !!(await findNode(source, path, signal));
-  await commitWanted(source, `create ${path}`, `Create ${name}`, prepare, isThere, signal);
+  const wanted = `create ${path}`;
+  // An earlier try may have made it and never heard so. Somebody may have removed it since, too.
+  const earlier = await finishUnanswered(source, wanted, signal);
+  if (earlier && (await retryOnRetryAfter(() => findNode(source, path, signal), signal))) return;
+  const { nodeId } = await retryOnRetryAfter(() => resolveNode(source, parentFolder, signal), signal);
+  const value = { parent: { ref: { case: "nodeId", value: nodeId } }, name, mtimeNs: nowNs() } as const;
+  const edits = [{ edit: { case: "createDirectory", value } }] as const;
+  await commitPrepared(source, wanted, `Create ${name}`, edits, signal);
 }
 
 /** Makes the folder unless it is there. */

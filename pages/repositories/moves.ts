@@ -5,9 +5,9 @@ import type { FileEdit } from "./edits.ts";
 import { isUnder, type Move } from "./moved-paths.ts";
 import { nodeOf, resolveNode } from "./nodes.ts";
 import { baseName, joinPath, parentPath } from "./path-names.ts";
-import { retryOnRetryAfter, withRetryRequest } from "./retries.ts";
+import { retryOnRetryAfter } from "./retries.ts";
 import { isSkillFolderPath, isSkillManifestPath, skillOfPath } from "./skill-paths.ts";
-import { commitNoted, finishUnanswered } from "./unanswered.ts";
+import { commitPrepared, finishUnanswered } from "./unanswered.ts";
 
 /** Moves all of them together, or none. A new name in the same folder is a move, too. */
 export async function moveEntries(source: RepositorySource, moves: readonly Move[]): Promise<void> {
@@ -22,9 +22,7 @@ export async function moveEntries(source: RepositorySource, moves: readonly Move
     if (isNotFound(error) && (await finishUnanswered(source, wanted))) return;
     throw error;
   }
-  await withRetryRequest(source.repository, (request) =>
-    commitNoted(source, wanted, { message, edits, request }),
-  ).catch((cause: unknown) => {
+  await commitPrepared(source, wanted, message, edits).catch((cause: unknown) => {
     throw isAlreadyExists(cause) ? new WordedError(takenText(moves), { cause }) : cause;
   });
 }

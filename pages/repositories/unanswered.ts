@@ -2,7 +2,7 @@ import type { EditResult } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
 import { isConnectionLost } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import { commitEdits, type FileEdit } from "./edits.ts";
-import { issueRetryRequest, type RetryRequest, retryOnRetryAfter } from "./retries.ts";
+import { type RetryRequest, retryOnRetryAfter, withRetryRequest } from "./retries.ts";
 
 interface Write {
   readonly message: string;
@@ -15,23 +15,16 @@ interface Write {
 /** Writes that broke off, by their branch and by what the person wanted with them: they may have been applied. */
 const unanswered = new Map<string, Map<string, Write>>();
 
-/**
- * Applies edits once, however often the person asks for them. What broke off goes on with the same request; only when the
- * service refuses that one, or when somebody has undone since what it did, are the edits prepared anew.
- */
-export async function commitWanted(
+/** Applies edits that were prepared a moment ago, as the same request for as long as it has to be repeated. */
+export function commitPrepared(
   source: RepositorySource,
   wanted: string,
   message: string,
-  prepare: () => Promise<readonly FileEdit[]>,
-  isDone: () => Promise<boolean>,
+  edits: readonly FileEdit[],
   signal?: AbortSignal,
 ): Promise<EditResult> {
-  const earlier = await finishUnanswered(source, wanted, signal);
-  if (earlier && (await retryOnRetryAfter(isDone, signal))) return earlier;
-  const edits = await retryOnRetryAfter(prepare, signal);
-  const request = await retryOnRetryAfter(() => issueRetryRequest(source.repository, signal), signal);
-  return retryOnRetryAfter(() => commitNoted(source, wanted, { message, edits, request }, signal), signal);
+  const commit = (request: RetryRequest) => commitNoted(source, wanted, { message, edits, request }, signal);
+  return withRetryRequest(source.repository, commit, signal);
 }
 
 /** The content that a write has sent that broke off. */
