@@ -11,6 +11,7 @@ import { joinPath, parentPath } from "~/pages/repositories/path-names.ts";
 import { knownFileEntries } from "~/pages/repositories/queries.ts";
 import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
+import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
 
 /** What the person is being asked. */
 export type FileDialog =
@@ -36,12 +37,20 @@ interface CommandOptions {
   readonly onChanged: (change: FileChange) => void;
 }
 
+const failureTexts = {
+  create: "The folder wasn’t created",
+  rename: "The new name wasn’t saved",
+  move: "Nothing was moved",
+  delete: "Not everything was deleted",
+} as const;
+
 /** The commands that change files, one at a time, and the dialogs that ask for them. */
 export function useFileCommands({ source, onChanged }: CommandOptions) {
   const cache = useQueryClient();
   const [dialog, setDialog] = useState<FileDialog>();
   // By the time that a command is done, the view may have been drawn anew: the newest one has to hear of it.
   const changed = useLatest(onChanged);
+  const tellLate = useLateFailure();
   const command = useMutation({
     mutationFn: async (next: FileCommand): Promise<void> => {
       if (!source) return;
@@ -74,6 +83,7 @@ export function useFileCommands({ source, onChanged }: CommandOptions) {
       }
     },
     onSuccess: () => setDialog(undefined),
+    onError: (error, { type }) => tellLate(failureTexts[type], error),
   });
   const run = (next: FileCommand): void => {
     if (source && !command.isPending) command.mutate(next);

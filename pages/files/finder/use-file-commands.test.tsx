@@ -1,0 +1,32 @@
+import "~/pages/api/testing/engine.ts";
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act, render, renderHook, screen, waitFor } from "@testing-library/react";
+import { expect, test } from "vitest";
+import { openFiles } from "~/pages/repositories/testing/open-files.ts";
+import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
+import { Toaster } from "~/pages/ui/toast.tsx";
+import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
+import { useFileCommands } from "./use-file-commands.ts";
+
+const running = testCloud();
+
+test("files that couldn’t be moved are told of in their place, and to whoever has left that", async () => {
+  const source = await openFiles(running.origin);
+  for (const path of ["/Plan.md", "/Old/Plan.md"]) await writeTextFile(source, path, "One");
+  const cache = new QueryClient();
+  render(<Toaster />);
+  const open = () =>
+    renderHook(() => useFileCommands({ source, onChanged: () => undefined }), {
+      wrapper: ({ children }) => <QueryClientProvider client={cache}>{children}</QueryClientProvider>,
+    });
+
+  const stays = open();
+  act(() => stays.result.current.moveInto(["/Plan.md"], "/Old"));
+  await waitFor(() => expect(stays.result.current.error).toBeTruthy());
+  expect(screen.queryByText("Nothing was moved")).toBeNull();
+
+  const leaves = open();
+  act(() => leaves.result.current.moveInto(["/Plan.md"], "/Old"));
+  leaves.unmount();
+  await screen.findAllByText("Nothing was moved");
+});
