@@ -7,6 +7,7 @@ import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { listNodeHistory } from "~/pages/repositories/history.ts";
 import { openReadAtRevision } from "~/pages/repositories/open-read.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { restoreRevision } from "~/pages/repositories/restore-revision.ts";
 import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { Button } from "~/pages/ui/button.tsx";
@@ -14,6 +15,7 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ResetIcon } from "~/pages/ui/icons.tsx";
 import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
+import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
 import { revisionMeta } from "./revision-texts.ts";
 import { VersionCard } from "./version-card.tsx";
 
@@ -46,6 +48,7 @@ export function FileVersionList({ source, path, canRestore }: FileVersionListPro
     mutationFn: ({ revisionId, nodeId }: ChosenVersion) =>
       openExternalUrl(async () => (await openReadAtRevision(repository, revisionId, nodeId)).downloadUrl),
   });
+  const tellLate = useLateFailure();
   const restore = useMutation({
     mutationFn: ({ revisionId, nodeId }: ChosenVersion) => restoreRevision(source, revisionId, path, nodeId),
     onSuccess: async () => {
@@ -53,6 +56,7 @@ export function FileVersionList({ source, path, canRestore }: FileVersionListPro
       keeper.changed();
       await history.refetch();
     },
+    onError: (error) => tellLate(`${shownNameOf(path)} wasn’t restored`, error),
   });
   const versions = history.data?.pages.flatMap(({ revisions, revisionNodeIds }) =>
     revisions.map((revision, index) => ({ revision, nodeId: revisionNodeIds[index] ?? "" })),

@@ -8,6 +8,7 @@ import { LinkedConflictError, listConflicts, resolveConflict } from "~/pages/rep
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
+import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
 import { type ConflictChoice, conflictResultText } from "./conflict-choice.ts";
 
 /** A choice that would remove another version with conflicts of its own. */
@@ -41,6 +42,7 @@ export function useConflictChoices({ source, file, nodeId, onResolved }: Conflic
   const [summary, setSummary] = useState("");
   const [information, setInformation] = useState("");
   const [linked, setLinked] = useState<LinkedChoice>();
+  const tellLate = useLateFailure();
   const choose = useMutation({
     mutationFn: async (choice: ConflictChoice) => {
       if (!choice.also) setLinked(undefined);
@@ -66,6 +68,7 @@ export function useConflictChoices({ source, file, nodeId, onResolved }: Conflic
       const others = error instanceof LinkedConflictError ? error.nodeIds : choice.also && linked?.nodeIds;
       if (others) void cache.invalidateQueries(conflictsQuery(source, others));
       void conflicts.refetch();
+      tellLate(`The conflict in ${file.name} wasn’t resolved`, error);
     },
   });
   return { conflicts, choose, summary, information, linked };

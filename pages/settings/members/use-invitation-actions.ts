@@ -23,17 +23,20 @@ export function useInvitationActions(organizationId: string, onFull: (error: unk
     return () => clearTimeout(timer);
   }, [sent]);
 
+  const tellLate = useLateFailure();
   const resend = useMutation({
     mutationFn: (invitationId: string) =>
       organizationClient.resendInvitation({ organizationId, invitationId }),
     onMutate: () => setSent(undefined),
-    onError: (error) => isOrganizationFull(error) && onFull(error),
+    onError(error) {
+      if (isOrganizationFull(error)) onFull(error);
+      tellLate("The invitation wasn’t sent again", error);
+    },
     async onSettled(_answer, error, id) {
       await refresh();
       if (!error) setSent({ id });
     },
   });
-  const tellLate = useLateFailure();
   const cancel = useMutation({
     mutationFn: (invitationId: string) =>
       doOnce(

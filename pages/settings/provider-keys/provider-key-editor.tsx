@@ -7,6 +7,7 @@ import {
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
 import { providerInput } from "./key-facts.ts";
 import { ProviderKeyField } from "./provider-key-field.tsx";
 import { providerKeysQuery } from "./queries.ts";
@@ -73,6 +74,7 @@ export function ProviderKeyEditor(props: ProviderKeyEditorProps) {
 function useSave({ id, name }: ModelProvider, organizationId: string, onSaved: (text: string) => void) {
   const queries = useQueryClient();
   const { queryKey } = providerKeysQuery(organizationId);
+  const tellLate = useLateFailure();
   return useMutation({
     // The record holds what was typed.
     gcTime: 0,
@@ -95,5 +97,6 @@ function useSave({ id, name }: ModelProvider, organizationId: string, onSaved: (
       onSaved([`${name} key saved and checked.`, note].filter(Boolean).join(" "));
       void queries.invalidateQueries({ queryKey });
     },
+    onError: (error) => tellLate(`${name} key wasn’t saved`, error),
   });
 }

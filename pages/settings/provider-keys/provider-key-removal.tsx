@@ -6,6 +6,7 @@ import { isNotFound } from "~/pages/api/errors.ts";
 import { doOnce } from "~/pages/api/repeat.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
 import { providerKeysQuery } from "./queries.ts";
 
 interface ProviderKeyRemovalProps {
@@ -27,6 +28,7 @@ export function ProviderKeyRemoval({
   const { queryKey } = providerKeysQuery(organizationId);
   const confirm = useRef<HTMLButtonElement>(null);
   useEffect(() => confirm.current?.focus(), []);
+  const tellLate = useLateFailure();
   const removal = useMutation({
     mutationFn: () =>
       doOnce(
@@ -42,6 +44,7 @@ export function ProviderKeyRemoval({
       onRemoved(`${name} key removed.`);
       void queries.invalidateQueries({ queryKey });
     },
+    onError: (error) => tellLate(`${name} key wasn’t removed`, error),
   });
   return (
     <div className="mt-4 grid gap-4">

@@ -26,6 +26,7 @@ export function ComputerSizeList({ organizationId, classes }: ComputerSizeListPr
       organizations.some(({ id, role }) => id === organizationId && role === OrganizationRole.ADMIN),
   });
   const { pending, error, flip } = usePendingSwitches(
+    "The sizes of computers",
     (classId, enabled) => computerClient.setComputerClassEnabled({ organizationId, classId, enabled }),
     [{ queryKey: queryKeys.computers(organizationId), exact: true }],
   );

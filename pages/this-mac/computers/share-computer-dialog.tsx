@@ -47,7 +47,7 @@ function ShareComputerDialog({ computer, open, onOpenChange }: ShareComputerDial
 }
 
 /** Lives only while the dialog is open, and its queries with it. */
-function ComputerPeople({ computer: { id: computerId, namespaces } }: { readonly computer: Computer }) {
+function ComputerPeople({ computer: { id: computerId, name, namespaces } }: { readonly computer: Computer }) {
   const userId = useUserId();
   const { data: session } = useQuery(sessionQuery);
   const organizationId = session?.activeOrganizationId ?? "";
@@ -59,6 +59,7 @@ function ComputerPeople({ computer: { id: computerId, namespaces } }: { readonly
     enabled: workspaceId !== "",
   });
   const switches = usePendingSwitches(
+    `Who may use ${name || "your Mac"}`,
     (person, allowed) =>
       computerClient.setComputerAccess({ workspaceId, computerId, userId: person, allowed }),
     [
