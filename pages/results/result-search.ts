@@ -1,26 +1,17 @@
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import type { ResultPick } from "~/pages/threads/tabs/side-panel.ts";
 import type { WorkItem } from "~/pages/threads/work/work-items.ts";
 import { isFinal, type TaskResult } from "./task-results.ts";
 
-/** Which result an address names. */
-export interface ResultSearch {
-  /** The path of a result as it is now. */
-  readonly output?: string | undefined;
-  /** The turn that made it. */
-  readonly turn?: string | undefined;
-  /** The key of one save, or of a draft. */
-  readonly result?: string | undefined;
-}
-
 /** What is as it is now is named by its path, so that the address still leads there after a newer save. */
-export function resultSearchParams(result: TaskResult): ResultSearch {
+export function resultSearchParams(result: TaskResult): ResultPick {
   const isCurrent = isFinal(result) && !result.earlier;
   return isCurrent
     ? { output: result.path, turn: undefined, result: undefined }
     : { output: undefined, turn: undefined, result: result.key };
 }
 
-export function matchesShownResult({ output, result }: ResultSearch): (item: WorkItem) => boolean {
+export function matchesShownResult({ output, result }: ResultPick): (item: WorkItem) => boolean {
   const path = output && normalizeWorkspacePath(output);
   return (item) => item.key === result || item.path === path;
 }
@@ -28,7 +19,7 @@ export function matchesShownResult({ output, result }: ResultSearch): (item: Wor
 /** Where the named result stands; the newest when none is named or found, and -1 when there is none at all. */
 export function indexOfShownResult(
   results: readonly TaskResult[],
-  { output, turn, result }: ResultSearch,
+  { output, turn, result }: ResultPick,
 ): number {
   const named = result ? results.findIndex(({ key }) => key === result) : -1;
   if (named >= 0) return named;

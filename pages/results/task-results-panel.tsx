@@ -2,8 +2,9 @@ import { lazy, type RefObject, Suspense, useEffect, useEffectEvent, useRef } fro
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { baseName } from "~/pages/repositories/path-names.ts";
+import type { ResultPick } from "~/pages/threads/tabs/side-panel.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { indexOfShownResult, type ResultSearch, resultSearchParams } from "./result-search.ts";
+import { indexOfShownResult, resultSearchParams } from "./result-search.ts";
 import { useTaskResults } from "./use-task-results.ts";
 
 /** Players and viewers, which no chat needs before somebody looks at a result. */
@@ -17,8 +18,8 @@ interface TaskResultsPanelProps {
   readonly repositoryId: string;
   readonly taskId: string;
   /** Says which result is shown. */
-  readonly search: ResultSearch;
-  readonly onSearch: (search: ResultSearch) => void;
+  readonly search: ResultPick;
+  readonly onSearch: (search: ResultPick) => void;
   /** What was pressed to open them: its keys go on here. */
   readonly opener: RefObject<HTMLElement | undefined>;
   /** The task neither made nor showed the file that the search names. */
@@ -74,7 +75,7 @@ function Told({ children }: { readonly children: string }) {
 
 function useMissingOutput(
   { results, turn, loaded }: ReturnType<typeof useTaskResults>,
-  { output }: ResultSearch,
+  { output }: ResultPick,
   onMissing: (path: string) => void,
 ): void {
   const path = output && normalizeWorkspacePath(output);

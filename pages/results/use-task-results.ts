@@ -3,11 +3,12 @@ import { type Entry, StepKind, WorkStepState } from "~/packages/api/gen/zumo/ses
 import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { isTurnBusy } from "~/pages/threads/model/turns.ts";
+import type { ResultPick } from "~/pages/threads/tabs/side-panel.ts";
 import { useThread } from "~/pages/threads/thread.ts";
 import { endedWorkStates } from "~/pages/threads/words/work-words.ts";
 import { buildWorkItems } from "~/pages/threads/work/work-items.ts";
 import { readWorkLog } from "~/pages/threads/work/work-log.ts";
-import { matchesShownResult, type ResultSearch } from "./result-search.ts";
+import { matchesShownResult } from "./result-search.ts";
 import { orderTaskResults } from "./task-results.ts";
 
 /** All that a task has made so far, in the order of its log. */
@@ -24,7 +25,7 @@ export function useTaskItems(workspaceId: string, taskId: string) {
 }
 
 /** What a task has made, and what it is still at; of its drafts, only what the search names. */
-export function useTaskResults(workspaceId: string, taskId: string, { output, result }: ResultSearch) {
+export function useTaskResults(workspaceId: string, taskId: string, { output, result }: ResultPick) {
   const { items, entries, turn, loaded, error } = useTaskItems(workspaceId, taskId);
   const results = useMemo(
     () => orderTaskResults(items, matchesShownResult({ output, result })),
