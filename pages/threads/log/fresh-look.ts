@@ -1,7 +1,7 @@
 import { type Entry, StepKind, type ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { parseCallArguments } from "./call-arguments.ts";
 import { messageOf } from "./entry-texts.ts";
-import { parseSubagentResults } from "./subagent-results.ts";
+import { parseSubagentResults, startedTaskId } from "./subagent-results.ts";
 
 /** What a turn waits for is only somebody's fresh look at the work. */
 export function isFreshLookWait(entries: readonly Entry[]): boolean {
@@ -34,7 +34,7 @@ function freshLookTaskIds(entries: readonly Entry[]): ReadonlySet<string> {
       for (const { id, step } of body.value.toolCalls) if (step?.kind === StepKind.LOOK) looks.add(id);
     if (body.case !== "toolResult" || !looks.has(body.value.callId)) continue;
     const { finished, running, unread } = parseSubagentResults(body.value.text);
-    const named = /"subagent_id"\s*:\s*"([\da-f-]{36})"/.exec(body.value.text)?.[1];
+    const named = startedTaskId(body.value.text);
     for (const id of [...finished.keys(), ...running, ...unread, ...(named ? [named] : [])]) tasks.add(id);
   }
   return tasks;

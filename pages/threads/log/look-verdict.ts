@@ -1,5 +1,5 @@
 import { isRecord, listOf, textOf } from "~/pages/base/records.ts";
-import { parseSubagentResults } from "./subagent-results.ts";
+import { parseSubagentResults, startedTaskId } from "./subagent-results.ts";
 
 /** What somebody found who saw the work with fresh eyes. */
 export interface LookVerdict {
@@ -24,7 +24,7 @@ export function readLookVerdict(
   { results, stopped }: TaskResults,
 ): LookVerdict | undefined {
   const told = parseSubagentResults(resultText);
-  const [taskId = /"subagent_id"\s*:\s*"([\da-f-]{36})"/.exec(resultText)?.[1] ?? ""] = [
+  const [taskId = startedTaskId(resultText) ?? ""] = [
     ...told.finished.keys(),
     ...told.running,
     ...told.stopped,

@@ -42,6 +42,11 @@ export function parseSubagentResults(text: string): SubagentResults {
   };
 }
 
+/** The task that a call started, as its answer names it. */
+export function startedTaskId(text: string): string | undefined {
+  return /"subagent_id"\s*:\s*"([\da-f-]{36})"/.exec(text)?.[1];
+}
+
 function readTask({ result, ended_at, status, turn_id }: Readonly<Record<string, unknown>>): FinishedTask {
   return {
     result: isRecord(result) ? result : {},

@@ -10,7 +10,7 @@ import { textOf } from "~/pages/base/records.ts";
 import { timestampMs } from "../model/timestamps.ts";
 import { parseCallArguments } from "./call-arguments.ts";
 import { isAgentText, messageOf } from "./entry-texts.ts";
-import { parseSubagentResults } from "./subagent-results.ts";
+import { parseSubagentResults, startedTaskId } from "./subagent-results.ts";
 import { parseTaskResult, type TaskFinish } from "./task-result.ts";
 
 /** One run of a task, as the log of the chat that started it tells. */
@@ -90,7 +90,6 @@ interface PlacedAct extends TaskAct {
 }
 
 const startKinds: ReadonlySet<StepKind> = new Set([StepKind.START_TASK, StepKind.LOOK]);
-const startedTask = /"subagent_id"\s*:\s*"([\da-f-]{36})"/;
 const unknownCall: Call = {
   kind: StepKind.UNSPECIFIED,
   at: -1,
@@ -138,7 +137,7 @@ class TaskRuns {
   #readResult({ callId, text }: ToolResult, seq: bigint, index: number, time: number): void {
     const call = this.#calls.get(callId) ?? unknownCall;
     if (startKinds.has(call.kind)) {
-      const taskId = startedTask.exec(text)?.[1];
+      const taskId = startedTaskId(text);
       if (taskId) {
         this.#start(seq, taskId, call.title);
         if (call.title && !this.titles.get(taskId)) this.titles.set(taskId, call.title);
