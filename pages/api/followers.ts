@@ -46,13 +46,13 @@ export function followSession(
   };
   return followStream(signal, follower, async (attempt, heard) => {
     follower.connecting?.();
-    const check = olderStateCheck(cursor);
+    const check = olderStateCheck(cursor, startOver);
     const tail = cursor === 0n ? (request.tail ?? 0) : 0;
     const stream = client.watchSession({ ...request, afterSeq: cursor, tail }, { signal: attempt });
     await readStream(stream, attempt, heard, ({ body }) => {
       switch (body.case) {
         case "entries": {
-          check(body.value.caughtUp, body.value.nextSeq, startOver);
+          check(body.value.caughtUp, body.value.nextSeq);
           const entries = body.value.entries.filter(({ seq }) => seq > cursor);
           cursor = larger(cursor, body.value.nextSeq);
           follower.entries({ ...body.value, entries });
@@ -116,11 +116,11 @@ export function followWorkspace(
     follower.startsOver?.();
   };
   return followStream(signal, follower, async (attempt, heard) => {
-    const check = olderStateCheck(cursor);
+    const check = olderStateCheck(cursor, startOver);
     const recent = cursor === 0n ? (request.recent ?? 0) : 0;
     const stream = client.watchWorkspace({ ...request, afterChange: cursor, recent }, { signal: attempt });
     await readStream(stream, attempt, heard, (message) => {
-      check(message.caughtUp, message.nextChange, startOver);
+      check(message.caughtUp, message.nextChange);
       cursor = larger(cursor, message.nextChange);
       follower.changed(message.sessions, message.caughtUp, message);
     });
@@ -157,9 +157,9 @@ export function followInbox(
  * Ends an attempt that goes on after a number which the service hasn't reached: it would say nothing until it has. The
  * next attempt begins from the start.
  */
-function olderStateCheck(cursor: bigint) {
+function olderStateCheck(cursor: bigint, startOver: () => void) {
   let isCaughtUp = false;
-  return (caughtUp: boolean, next: bigint, startOver: () => void): void => {
+  return (caughtUp: boolean, next: bigint): void => {
     if (!caughtUp || isCaughtUp) return;
     isCaughtUp = true;
     if (next >= cursor) return;
