@@ -114,11 +114,7 @@ function LogRow({
                   taskId={taskId}
                   step={step}
                   answer={log.answers.get(step.key)}
-                  process={
-                    step.shown.as === "command" || step.shown.as === "packages"
-                      ? processOf(log, step)
-                      : undefined
-                  }
+                  process={log.processes.get(step.shown.as === "command" ? step.shown.id : step.key)}
                   awaited={log.awaited.has(step.key)}
                 />
               )}
@@ -146,13 +142,6 @@ function AskedPage({ workspaceId, taskId, question: { key, ui, text } }: AskedPa
   // Nothing was entered in a page whose question was withdrawn.
   const page = answered ?? create(ClosedUiSchema, { id: key, callId: key, sessionId: taskId, ui, text });
   return <AnsweredPage workspaceId={workspaceId} page={page} />;
-}
-
-function processOf(
-  { processes }: TaskLogContents,
-  { key, shown }: Extract<TaskLogRow, { kind: "steps" }>["steps"][number],
-) {
-  return processes.get(shown.as === "command" ? shown.id : key);
 }
 
 interface AgentTextProps {
