@@ -1,20 +1,13 @@
 import { useState } from "react";
 import { type ApprovalBudget, type Work } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { formatCreditPrice, formatDuration } from "~/pages/ui/format.ts";
+import { formatNanousd } from "~/pages/threads/words/work-words.ts";
+import { formatDuration } from "~/pages/ui/format.ts";
 import { ShowMore } from "~/pages/ui/show-more.tsx";
 import { AskCard, AskContextBlock, AskFailure, AskFootBar } from "../sheet/ask-card.tsx";
 import { DecideButtons } from "./decide-buttons.tsx";
 import type { Decision } from "./use-decision.ts";
 import { WorkItemPreview } from "./work-item-preview.tsx";
-import {
-  budgetText,
-  nounOf,
-  raiseText,
-  totalFacts,
-  totalOf,
-  usdFromNanousd,
-  workQuestion,
-} from "./work-texts.ts";
+import { budgetText, nounOf, raiseText, totalFacts, totalOf, workQuestion } from "./work-texts.ts";
 
 interface WorkApprovalCardProps {
   readonly workspaceId: string;
@@ -48,7 +41,7 @@ export function WorkApprovalCard(props: WorkApprovalCardProps) {
             <span className="shrink-0 text-fg-secondary tabular-nums">
               {[
                 file.seconds > 0 && formatDuration(file.seconds),
-                !isEvenlyPriced && formatCreditPrice(usdFromNanousd(file.nanousd)),
+                !isEvenlyPriced && formatNanousd(file.nanousd),
               ]
                 .filter(Boolean)
                 .join(" · ")}
@@ -60,7 +53,7 @@ export function WorkApprovalCard(props: WorkApprovalCardProps) {
           <span className="min-w-0 flex-1 truncate font-normal text-fg-secondary tabular-nums">
             {totalFacts(files).join(" · ")}
           </span>
-          <span className="shrink-0 tabular-nums">{formatCreditPrice(totalOf(work))}</span>
+          <span className="shrink-0 tabular-nums">{formatNanousd(totalOf(work))}</span>
         </li>
       </ul>
       <AskFailure>{error}</AskFailure>

@@ -5,7 +5,8 @@ import {
   WorkFileKind,
   type WorkPrice,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { countOf, formatCreditAmount, formatCreditPrice, formatDuration } from "~/pages/ui/format.ts";
+import { formatNanousd } from "~/pages/threads/words/work-words.ts";
+import { countOf, formatCreditAmount, formatDuration } from "~/pages/ui/format.ts";
 
 export function usdFromNanousd(nanousd: bigint): number {
   return Number(nanousd) / 1_000_000_000;
@@ -15,19 +16,19 @@ export function workPriceText(price: WorkPrice | undefined): string {
   if (!price || price.unpricedCount > 0) return "Price unknown";
   const { nanousd, modelUseCount, upTo } = price;
   if (nanousd === 0n) return modelUseCount > 0 ? "Model use only" : "Free";
-  const credits = formatCreditPrice(usdFromNanousd(nanousd));
+  const credits = formatNanousd(nanousd);
   return `${upTo ? "Up to " : ""}${credits}${modelUseCount > 0 ? " plus model use" : ""}`;
 }
 
 export function budgetText({ spentNanousd, budgetNanousd }: ApprovalBudget): string {
-  const budget = formatCreditPrice(usdFromNanousd(budgetNanousd));
+  const budget = formatNanousd(budgetNanousd);
   if (spentNanousd <= 0n) return `Has a budget of ${budget}`;
   return `Spent ${formatCreditAmount(usdFromNanousd(spentNanousd))} of its budget of ${budget}`;
 }
 
 /** The budget after the raise. */
 export function raiseText({ raiseNanousd }: ApprovalBudget): string {
-  return formatCreditPrice(usdFromNanousd(raiseNanousd));
+  return formatNanousd(raiseNanousd);
 }
 
 function workFileNoun(kind: WorkFileKind): string {
@@ -76,9 +77,7 @@ export function totalFacts(files: readonly WorkFile[]): readonly string[] {
   const seconds = files.reduce((sum, file) => sum + file.seconds, 0);
   const characters = files.reduce((sum, file) => sum + Number(file.characters), 0);
   const facts = [
-    files.length > 1 && isEvenlyPriced
-      ? `${files.length} × ${formatCreditPrice(usdFromNanousd(first.nanousd))}`
-      : "",
+    files.length > 1 && isEvenlyPriced ? `${files.length} × ${formatNanousd(first.nanousd)}` : "",
     seconds > 0 ? formatDuration(seconds) : "",
     characters > 0 ? `${characters.toLocaleString("en-US")} characters` : "",
     first.modelName,
@@ -87,7 +86,7 @@ export function totalFacts(files: readonly WorkFile[]): readonly string[] {
   return facts.filter(Boolean);
 }
 
-/** In dollars. */
-export function totalOf({ price, files }: Work): number {
-  return usdFromNanousd(price?.nanousd ?? files.reduce((sum, { nanousd }) => sum + nanousd, 0n));
+/** In billionths of a dollar. */
+export function totalOf({ price, files }: Work): bigint {
+  return price?.nanousd ?? files.reduce((sum, { nanousd }) => sum + nanousd, 0n);
 }
