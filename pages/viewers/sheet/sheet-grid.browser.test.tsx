@@ -1,3 +1,4 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { render, screen, within } from "@testing-library/react";
 import type { ComponentProps } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
@@ -6,8 +7,9 @@ import "~/pages/ui/styles.css";
 import { Toaster } from "~/pages/ui/toast.tsx";
 import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
 import { columnName } from "./cell-names.ts";
-import type { RenderedSheet } from "./grid-rendition.ts";
+import { type RenderedSheet, renditionQuery } from "./grid-rendition.ts";
 import { SheetGrid } from "./sheet-grid.tsx";
+import { SpreadsheetViewer } from "./spreadsheet-viewer.tsx";
 
 const rowCount = 2000;
 const columnCount = 30;
@@ -166,4 +168,22 @@ test("a cell that holds a whole book doesn't hold up the others", () => {
   open({ rendition: { sheets: [book] } });
   expect(cell("2")).toBeVisible();
   expect(document.body.textContent.length).toBeLessThan(40_000);
+});
+
+test("the place in a workbook stays when its address gets a new token", async () => {
+  const cache = new QueryClient();
+  cache.setQueryData(renditionQuery("/book", "Book.xlsx").queryKey, { sheets: [long, short] });
+  const viewer = (token: string) => (
+    <QueryClientProvider client={cache}>
+      <TooltipProvider>
+        <div style={{ height: 560 }}>
+          <SpreadsheetViewer url={`/book?token=${token}`} name="Book.xlsx" />
+        </div>
+      </TooltipProvider>
+    </QueryClientProvider>
+  );
+  const { rerender } = render(viewer("first"));
+  await userEvent.click(screen.getByRole("tab", { name: "Short" }));
+  rerender(viewer("second"));
+  expect(screen.getByRole("tab", { name: "Short" })).toHaveAttribute("aria-selected", "true");
 });

@@ -1,4 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
+import { queryKeys } from "~/pages/api/query-keys.ts";
 import { CannotShowNotice } from "../cannot-show-notice.tsx";
 import { Opening } from "../opening.tsx";
 import { renditionQuery } from "./grid-rendition.ts";
@@ -14,5 +15,5 @@ export function SpreadsheetViewer({ url, ...grid }: SpreadsheetViewerProps) {
   if (isError) return <CannotShowNotice />;
   if (!rendition) return <Opening name={grid.name} />;
   if (rendition.sheets.length === 0) return <CannotShowNotice>{grid.name} has no cells.</CannotShowNotice>;
-  return <SheetGrid key={url} {...grid} rendition={rendition} />;
+  return <SheetGrid key={queryKeys.rendition(url).join()} {...grid} rendition={rendition} />;
 }
