@@ -11,8 +11,7 @@ const timeBefore = whenNeeded(
     }),
 );
 
-/** When something in a log happened; today goes without saying. */
-export function logTimeText(at: number): string {
-  const isToday = new Date(at).toDateString() === new Date().toDateString();
-  return (isToday ? timeToday() : timeBefore()).format(at);
+/** When something in a log happened; today, a date string, goes without saying. */
+export function logTimeText(at: number, today = new Date().toDateString()): string {
+  return (new Date(at).toDateString() === today ? timeToday() : timeBefore()).format(at);
 }
