@@ -1,8 +1,8 @@
 import { useMemo, useState } from "react";
-import { useNetworkReturn } from "~/pages/api/use-network-return.ts";
 import { hasChanged } from "~/pages/repositories/revisions/published-as.ts";
 import { usePublishedFile } from "~/pages/repositories/revisions/published-file.ts";
 import { thumbhashDataUrl } from "~/pages/repositories/thumbhash.ts";
+import { useSteadyAddress } from "~/pages/repositories/use-steady-address.ts";
 import { shownKind } from "~/pages/threads/work/result-kind.ts";
 import type { ViewerMedia } from "~/pages/viewers/media/viewer-media.ts";
 import { useModelFile } from "~/pages/viewers/model3d/use-model-file.ts";
@@ -22,8 +22,6 @@ export function useResultMedia(place: ResultPlace, result: TaskResult, workingTu
   const isStandIn = !published.file && standIn.video !== undefined;
   const poster = usePublishedFile(workspaceId, result.poster && shownFileOf(place, result.poster));
   const plan = useSequencePlan(workspaceId, kind === "video" ? shown : undefined);
-  const [broken, setBroken] = useState("");
-  useNetworkReturn(() => setBroken(""));
   const [loaded, setLoaded] = useState("");
 
   const { file } = published;
@@ -32,9 +30,8 @@ export function useResultMedia(place: ResultPlace, result: TaskResult, workingTu
     () => [thumbhashDataUrl(thumbhash) ?? "", thumbnail ?? ""].filter(Boolean),
     [thumbhash, thumbnail],
   );
-  const url = useSteadyUrl(file?.contentId, file?.url, broken);
-  const src = url ?? standIn.video ?? (kind === "image" ? previewUrlOf(place, result) : "");
-  const isBroken = src !== "" && src === broken;
+  const url = file?.url ?? standIn.video ?? (kind === "image" ? previewUrlOf(place, result) : "");
+  const { src, isBroken, onError } = useSteadyAddress(file?.contentId ?? result.key, url, file?.renew);
   const model = useModelFile(
     kind === "model" && file
       ? { link: file.url, version: file.contentId, sizeBytes: file.sizeBytes }
@@ -46,9 +43,8 @@ export function useResultMedia(place: ResultPlace, result: TaskResult, workingTu
   const media = (): ViewerMedia | undefined => {
     if (kind === "model") return file && { kind, model };
     if (!src || isBroken) return undefined;
-    const common = { src, alt: resultLabel(result), onError: () => setBroken(src) };
-    if (kind === "image")
-      return { ...common, kind, item: result.key, width, height, standIns, onLoad: () => setLoaded(src) };
+    const common = { item: result.key, src, alt: resultLabel(result), onError };
+    if (kind === "image") return { ...common, kind, width, height, standIns, onLoad: () => setLoaded(src) };
     if (kind === "audio")
       return {
         ...common,
@@ -71,19 +67,6 @@ export function useResultMedia(place: ResultPlace, result: TaskResult, workingTu
     isLoaded: kind !== "image" || src === loaded,
     isChanged: hasChanged(result, file),
   };
-}
-
-/** Another address of the same content would start a playing video anew: only one that failed is given up. */
-function useSteadyUrl(
-  contentId: string | undefined,
-  url: string | undefined,
-  failed: string,
-): string | undefined {
-  const [kept, setKept] = useState({ contentId, url });
-  const isOver = kept.contentId !== contentId || kept.url === undefined || kept.url === failed;
-  if (!isOver) return kept.url;
-  if (kept.contentId !== contentId || kept.url !== url) setKept({ contentId, url });
-  return url;
 }
 
 /** The addresses of the small copies that show while a video is uploaded. */

@@ -1,5 +1,6 @@
-import { lazy, Suspense, useRef, useState } from "react";
+import { lazy, Suspense, useRef } from "react";
 import { shownNameOf } from "~/pages/repositories/path-names.ts";
+import { useSteadyAddress } from "~/pages/repositories/use-steady-address.ts";
 import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ExpandIcon } from "~/pages/ui/icons.tsx";
@@ -24,13 +25,9 @@ export function SoundOutput({ place, output }: SoundOutputProps) {
   const { workspaceId, taskId, onOpenResult } = place;
   const figure = useRef<HTMLElement>(null);
   const made = useOutputFile(place, output, useVisibleOnce(figure));
-  const url = made.file?.url;
-  const [failedUrl, setFailedUrl] = useState<string>();
-  const [src, setSrc] = useState(url);
-  // A new address for the same sound would start it anew, so it is taken only once the old one has failed.
-  if (url && url !== src && (!src || src === failedUrl)) setSrc(url);
+  const { contentId = "", url, renew } = made.file ?? {};
+  const { src, isBroken, onError } = useSteadyAddress(contentId, url, renew);
   const name = output.title || shownNameOf(output.path);
-  const isFailed = made.isMissing || (src !== undefined && src === failedUrl);
   const open = onOpenResult && ((element: HTMLElement) => onOpenResult(taskId, output.path, element));
   const expand = open && (
     <IconButton label={`Open ${name}${made.ending}`} onClick={({ currentTarget }) => open(currentTarget)}>
@@ -46,14 +43,14 @@ export function SoundOutput({ place, output }: SoundOutputProps) {
           <span className="text-row-title wrap-anywhere">{name}</span>
           {made.file && made.isChanged && <span className="shrink-0 text-meta">Updated</span>}
         </figcaption>
-        {isFailed ? (
+        {made.isMissing || isBroken ? (
           <MediaTile aspect="4:1" state="failed" text={made.missingText} />
         ) : src ? (
           <Suspense fallback={loading}>
             <MediaPlayer
               src={src}
               sound={{ workspaceId, repositoryId, path, revisionId: revisionId || undefined }}
-              onError={() => setFailedUrl(src)}
+              onError={onError}
               action={expand}
             />
           </Suspense>

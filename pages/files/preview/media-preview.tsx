@@ -1,9 +1,9 @@
 import { useQuery } from "@tanstack/react-query";
-import { useMemo, useState } from "react";
-import { useNetworkReturn } from "~/pages/api/use-network-return.ts";
+import { useMemo } from "react";
 import { fileDragSource } from "~/pages/repositories/drag/file-drag-source.ts";
 import { thumbhashDataUrl } from "~/pages/repositories/thumbhash.ts";
 import { thumbnailContentId, thumbnailQuery } from "~/pages/repositories/thumbnail-query.ts";
+import { useSteadyAddress } from "~/pages/repositories/use-steady-address.ts";
 import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { MediaViewer } from "~/pages/viewers/media/media-viewer.tsx";
 import type { ViewerMedia } from "~/pages/viewers/media/viewer-media.ts";
@@ -19,30 +19,15 @@ const lostTexts = {
   audio: "This sound can't play here.",
 } as const;
 
-const nothingFailed = { item: "", url: "" };
-
 /** A picture, a video or a sound. */
 export default function MediaPreview({ file, source, isPeek, onStep }: PreviewProps) {
-  const {
-    data: url = "",
-    isError,
-    isFetching,
-    isStale,
-    refetch,
-  } = useQuery({
-    ...previewUrlQuery(source, file),
-    // Another address for the same content would start a playing video anew.
-    refetchOnWindowFocus: false,
-    refetchOnReconnect: ({ state }) => state.status !== "success",
-  });
-  const [failed, setFailed] = useState(nothingFailed);
-  useNetworkReturn(() => setFailed(nothingFailed));
+  const { data: url, isError, refetch } = useQuery(previewUrlQuery(source, file));
   const standIns = useStandIns({ file, source });
   const { name, path, workspaceId, content } = file;
   const kind = content?.mimeType.split("/")[0] as keyof typeof lostTexts;
   const item = content?.id ?? path;
-  const hasFailed = url !== "" && url === failed.url;
-  if (isError || (hasFailed && !isFetching))
+  const { src = "", isBroken, onError } = useSteadyAddress(item, url, refetch);
+  if (isError || isBroken)
     return (
       <CannotShowNotice>
         <FilePreview
@@ -55,18 +40,12 @@ export default function MediaPreview({ file, source, isPeek, onStep }: PreviewPr
       </CannotShowNotice>
     );
 
-  const src = hasFailed ? "" : url;
-  const onError = (): void => {
-    setFailed({ item, url });
-    // An address holds for some time only. A new one that fails at once tells that the content itself can't be shown.
-    if (failed.item !== item || isStale) void refetch();
-  };
-  const common = { src, alt: name, onError };
+  const common = { item, src, alt: name, onError };
   const size = content?.imageWidth ? { width: content.imageWidth, height: content.imageHeight } : {};
   const sound = { workspaceId, repositoryId: source.repository.repoId, path };
   const media: ViewerMedia | undefined =
     kind === "image"
-      ? { kind, item, standIns, ...size, ...common }
+      ? { kind, standIns, ...size, ...common }
       : src
         ? { ...common, ...(kind === "audio" ? { kind: "sound", sound } : { kind: "video" }) }
         : undefined;

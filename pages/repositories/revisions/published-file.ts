@@ -40,6 +40,8 @@ interface PicturedFile extends PublishedFile {
   readonly thumbnail: string | undefined;
   /** Of a document; 0 for everything else. */
   readonly pages: number;
+  /** Asks for a new address. */
+  readonly renew: () => Promise<unknown>;
 }
 
 /** Addresses hold for longer. */
@@ -84,6 +86,7 @@ export function usePublishedFile(
         height: data.height || (small?.height ?? 0),
         thumbnail: small?.url || undefined,
         pages: small?.pages ?? 0,
+        renew: refetch,
       },
     };
   if (data === null) return { state: "missing", reason: "" };

@@ -85,7 +85,9 @@ test("a click on a video keeps its keys: Space plays it, and the arrows go throu
   // Without sound, the browser lets it start.
   sharedVolume.set({ muted: true, volume: 0 });
   const onStep = vi.fn();
-  render(shownMedia({ kind: "video", src: clip, alt: "Film", onError: () => undefined }, onStep));
+  render(
+    shownMedia({ kind: "video", item: "film", src: clip, alt: "Film", onError: () => undefined }, onStep),
+  );
   const stage = screen.getByRole("application");
   const video = stage.querySelector("video")!;
   await expect.poll(() => video.paused).toBe(false);

@@ -37,7 +37,7 @@ export function usePlayerStage(media: PlayedMedia | undefined, isActive: boolean
   return {
     content,
     view: media && (
-      <StagePlayer key={media.src} ref={player} media={media} controls={controls} isActive={isActive} />
+      <StagePlayer key={media.item} ref={player} media={media} controls={controls} isActive={isActive} />
     ),
   };
 }

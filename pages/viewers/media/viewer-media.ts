@@ -3,6 +3,8 @@ import type { MediaChapter } from "../players/chapters.ts";
 import type { SoundReference } from "../players/use-sound-peaks.ts";
 
 interface MediaBase {
+  /** What it shows or plays: another source of the same item takes its place without a jump. */
+  readonly item: string;
   readonly src: string;
   readonly alt: string;
   /** It can't be shown; the caller says so in its own words. */
@@ -11,8 +13,6 @@ interface MediaBase {
 
 export interface ViewerImage extends MediaBase {
   readonly kind: "image";
-  /** What it is a picture of: another source of the same item takes its place without a jump. */
-  readonly item: string;
   /** In pixels, as far as they are known beforehand. */
   readonly width?: number | undefined;
   readonly height?: number | undefined;

@@ -17,24 +17,19 @@ const chapters = [
 // Without sound, so that the browser lets it start without a press.
 beforeEach(() => sharedVolume.set({ muted: true, volume: 0 }));
 
-function show(...labels: readonly string[]): void {
-  render(
-    <QueryClientProvider client={new QueryClient()}>
-      <TooltipProvider>
-        {labels.map((label) => (
-          <section key={label} aria-label={label} style={{ width: 480 }}>
-            <MediaPlayer
-              src={clip}
-              chapters={chapters}
-              opened={label === "opened"}
-              onError={() => undefined}
-            />
-          </section>
-        ))}
-      </TooltipProvider>
-    </QueryClientProvider>,
-  );
-}
+const players = (labels: readonly string[], src = clip) => (
+  <QueryClientProvider client={new QueryClient()}>
+    <TooltipProvider>
+      {labels.map((label) => (
+        <section key={label} aria-label={label} style={{ width: 480 }}>
+          <MediaPlayer src={src} chapters={chapters} opened={label === "opened"} onError={() => undefined} />
+        </section>
+      ))}
+    </TooltipProvider>
+  </QueryClientProvider>
+);
+
+const show = (...labels: readonly string[]) => render(players(labels));
 
 const video = (label: string) => screen.getByRole("region", { name: label }).querySelector("video")!;
 const button = (label: string, name: string) =>
@@ -69,4 +64,17 @@ test("a silent player comes back at half the volume, and only one is heard at a 
   await userEvent.click(button("second", "Play"));
   await expect.poll(() => video("second").paused).toBe(false);
   expect(video("first").paused).toBe(true);
+});
+
+test("a video whose address expires plays on under the next one", async () => {
+  const { rerender } = show("opened");
+  const element = video("opened");
+  await expect.poll(() => element.currentTime).toBeGreaterThan(1);
+  element.pause();
+  const before = element.currentTime;
+  element.dispatchEvent(new Event("error"));
+  rerender(players(["opened"], `${clip}?again`));
+  await expect.poll(() => element.currentSrc).toContain("?again");
+  await expect.poll(() => element.paused).toBe(false);
+  expect(element.currentTime).toBeGreaterThanOrEqual(before);
 });

@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useEffect, useImperativeHandle, useState } from "react";
+import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -51,7 +51,13 @@ export function MediaPlayer(props: MediaPlayerProps) {
   const wave = useSoundPeaks(isSeen ? sound : undefined);
   const { playhead, isWanted, isReady, duration, toggle, skip, step, mute } = playback;
   useImperativeHandle(ref, () => ({ skip, step, toggle, mute }));
-  useEffect(() => (media ? attachMediaSource(media, src) : undefined), [media, src]);
+  const failedAt = useRef(0);
+  useEffect(() => {
+    if (!media) return undefined;
+    const start = failedAt.current;
+    failedAt.current = 0;
+    return attachMediaSource(media, start ? `${src}#t=${start}` : src);
+  }, [media, src]);
 
   const scrubber = playhead && {
     playhead,
@@ -86,7 +92,13 @@ export function MediaPlayer(props: MediaPlayerProps) {
       }
       onCanPlay={() => playback.setReady(true)}
       onEnded={playback.stop}
-      onError={onError}
+      onEmptied={() => playback.setReady(false)}
+      onError={({ currentTarget }) => {
+        // Should another address take over, it goes on from there.
+        failedAt.current = currentTarget.currentTime;
+        playback.setReady(false);
+        onError();
+      }}
       onClick={toggle}
       className="size-full object-contain"
     />

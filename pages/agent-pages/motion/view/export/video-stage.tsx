@@ -5,6 +5,7 @@ import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { openReadByPath } from "~/pages/repositories/open-read.ts";
 import { branchSelector } from "~/pages/repositories/selectors.ts";
+import { useSteadyAddress } from "~/pages/repositories/use-steady-address.ts";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { MediaPlayer, type MediaPlayerHandle } from "~/pages/viewers/players/media-player.tsx";
@@ -22,8 +23,7 @@ const freshMs = 300_000;
 /** Plays an exported video in the place of its piece. */
 export function VideoStage({ source, path, label, player }: VideoStageProps) {
   const [controls, setControls] = useState<HTMLElement | null>(null);
-  const [hasFailed, setFailed] = useState(false);
-  const { data: url, isError } = useQuery({
+  const { data, isError, refetch } = useQuery({
     queryKey: queryKeys.motionFile(source?.repository.repoId, path),
     enabled: source !== undefined,
     queryFn: async ({ signal }) => {
@@ -33,24 +33,25 @@ export function VideoStage({ source, path, label, player }: VideoStageProps) {
     },
     staleTime: freshMs,
   });
+  const { src, isBroken, onError } = useSteadyAddress(path, data, refetch);
   const [isTouched, setTouched] = useState(false);
   return (
     <div className="absolute inset-0 flex flex-col bg-panel">
       <section aria-label={label} className="relative grid min-h-0 flex-1 place-items-center bg-stage p-3">
-        {isError || hasFailed ? (
+        {isError || isBroken ? (
           <p role="alert" className="text-sm text-fg-secondary">
             This MP4 couldn’t be opened.
           </p>
-        ) : url ? (
+        ) : src ? (
           <>
             <div
               className="contents"
               onPlayCapture={() => setTouched(true)}
               onSeekingCapture={() => setTouched(true)}
             >
-              <MediaPlayer ref={player} src={url} controls={controls} onError={() => setFailed(true)} />
+              <MediaPlayer ref={player} src={src} controls={controls} onError={onError} />
             </div>
-            {!isTouched && <Still src={url} />}
+            {!isTouched && <Still src={src} />}
           </>
         ) : (
           <Spinner size="lg" label={`Loading the ${label}`} />
