@@ -1,4 +1,5 @@
 import { createListeners } from "~/pages/base/listeners.ts";
+import { withoutSlash } from "~/pages/base/workspace-path.ts";
 
 const freshMs = 10_000;
 
@@ -20,8 +21,4 @@ export function watchOpenedPath(path: string, callback: () => void): () => void 
   return listeners.add((next) => {
     if (next === withoutSlash(path)) callback();
   });
-}
-
-function withoutSlash(path: string): string {
-  return path.replace(/^\/+/, "");
 }

@@ -1,6 +1,7 @@
 import { skipToken, useQuery } from "@tanstack/react-query";
 import { sessionClient } from "~/pages/api/clients/session.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { withoutSlash } from "~/pages/base/workspace-path.ts";
 
 /** A stored sound. */
 export interface SoundReference {
@@ -21,7 +22,7 @@ const keptMs = 30 * 60_000;
 
 /** Null while they are on their way, undefined when there are none. */
 export function useSoundPeaks(sound: SoundReference | undefined): SoundPeaks | null | undefined {
-  const path = sound?.path.replace(/^\/+/, "") ?? "";
+  const path = withoutSlash(sound?.path ?? "");
   const { data, isPending, failureCount } = useQuery({
     queryKey: queryKeys.soundPeaks(sound?.repositoryId ?? "", path, sound?.revisionId),
     queryFn: sound
