@@ -1,28 +1,17 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { useState } from "react";
-import { RecoverOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { type FinderPlace, libraryId } from "~/pages/repositories/places.ts";
-import { previewRecoverAll, recoverAll } from "~/pages/repositories/recovery.ts";
-import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { formatMoment } from "~/pages/ui/format.ts";
-import {
-  countNoun,
-  type DeletedGroup,
-  deletedOutcomeLines,
-  deletedRecordKey,
-  keyOfDeleted,
-  type OutcomeLine,
-} from "./deleted-groups.ts";
+import { countNoun, keyOfDeleted } from "./deleted-groups.ts";
 import { DeletedItem } from "./deleted-item.tsx";
 import { deletedOutcomeText } from "./deleted-outcome-list.tsx";
 import { RestoreOutcome } from "./restore-outcome.tsx";
 import { RestorePanel } from "./restore-panel.tsx";
 import { useCanRestore } from "./use-can-restore.ts";
+import { useDeletionRestore } from "./use-deletion-restore.ts";
 import { useRecentlyDeleted } from "./use-recently-deleted.ts";
 
 interface RecentlyDeletedDialogProps {
@@ -32,60 +21,18 @@ interface RecentlyDeletedDialogProps {
   readonly onClose: () => void;
 }
 
-interface Target {
-  /** Of a deletion, or of one item in it. */
-  readonly key: string;
-  readonly items: readonly DeletedGroup[];
-}
-
 /** What was deleted from a place, to be brought back. */
 export function RecentlyDeletedDialog(props: RecentlyDeletedDialogProps) {
   const { place, source, open, onClose } = props;
-  const keeper = filesKeeper(useQueryClient(), source.repository);
   const { workspaceId } = source.repository;
   const isShared = place.id === libraryId;
   const canRestore = useCanRestore(workspaceId, place.repositoryId, isShared);
   const { deletions, error, refetch, isFetching } = useRecentlyDeleted(source, open);
-  const [target, setTarget] = useState<Target>();
-  const [outcome, setOutcome] = useState<readonly OutcomeLine[]>();
-  const [done, setDone] = useState<ReadonlySet<string>>(new Set());
-  const preview = useMutation({
-    mutationFn: ({ items }: Target) => previewRecoverAll(source, entriesOf(items)),
-  });
-  const restore = useMutation({
-    mutationFn: ({ items }: Target) => recoverAll(source, entriesOf(items), messageFor(items)),
-    onSuccess: (recoveries, { items }) => {
-      const settled = recoveries.filter(
-        (one) => ![RecoverOutcome.UNREADY, RecoverOutcome.TOO_DEEP].includes(one.outcome),
-      );
-      setDone(
-        (before) =>
-          new Set([
-            ...before,
-            ...settled.map(({ record }) => deletedRecordKey(record?.deletedAtNs, record?.nodeId)),
-          ]),
-      );
-      setOutcome(deletedOutcomeLines(items, recoveries, place.name, true));
-      setTarget(undefined);
-    },
-    onSettled: () => {
-      keeper.changed();
-      void refetch();
-    },
-  });
-  const choose = (next: Target): void => {
-    restore.reset();
-    setOutcome(undefined);
-    setTarget(next);
-    preview.mutate(next);
-  };
+  const restoring = useDeletionRestore({ source, name: place.name, onSettled: () => void refetch() });
+  const { target, choose, expected, preview, restore, outcome, done } = restoring;
   const close = (): void => {
     if (restore.isPending) return;
-    setTarget(undefined);
-    setOutcome(undefined);
-    setDone(new Set());
-    preview.reset();
-    restore.reset();
+    restoring.reset();
     onClose();
   };
 
@@ -95,8 +42,6 @@ export function RecentlyDeletedDialog(props: RecentlyDeletedDialogProps) {
       items: deletion.items.filter(({ root }) => !done.has(keyOfDeleted(root))),
     }))
     .filter(({ items }) => items.length > 0);
-  const expected =
-    target && preview.data ? deletedOutcomeLines(target.items, preview.data, place.name, false) : undefined;
   const status = restore.isPending
     ? "Restoring…"
     : outcome
@@ -114,7 +59,7 @@ export function RecentlyDeletedDialog(props: RecentlyDeletedDialogProps) {
         restoring={restore.isPending}
         onRetry={() => preview.mutate(target)}
         onRestore={() => restore.mutate(target)}
-        onCancel={() => setTarget(undefined)}
+        onCancel={restoring.cancel}
       />
     );
   return (
@@ -188,14 +133,4 @@ export function RecentlyDeletedDialog(props: RecentlyDeletedDialogProps) {
       </div>
     </Dialog>
   );
-}
-
-function entriesOf(items: readonly DeletedGroup[]) {
-  return items.flatMap(({ entries }) => entries);
-}
-
-function messageFor(items: readonly DeletedGroup[]): string {
-  return items.length === 1
-    ? `Brought back ${items[0]!.root.path}`
-    : `Brought back ${items.length.toLocaleString()} deleted items`;
 }
