@@ -88,28 +88,15 @@ export function FileSearchResults() {
               const entry = searchHitEntry(workspaceId, hit);
               return (
                 <li key={id}>
-                  <button
-                    {...rowAttributes(index)}
-                    type="button"
-                    aria-pressed={selected === id}
-                    onClick={() => setSelected(id)}
-                    onDoubleClick={() => open(entry, hit.repositoryId)}
-                    onKeyDown={(event) => {
-                      if (event.key !== "Enter") return;
-                      event.preventDefault();
-                      open(entry, hit.repositoryId);
-                    }}
-                    className={cn(
-                      "film flex w-full items-center gap-3 rounded-lg px-2 py-1.5 text-start over:film-state-hover",
-                      "focus-visible:film-state-hover aria-pressed:film-state-selected",
-                    )}
-                  >
-                    <FileMark file={entry} repositoryId={hit.repositoryId} className="size-8" />
-                    <span className="min-w-0 flex-1">
-                      <MiddleTruncatedName name={entryDisplayName(entry)} />
-                      <span className="block truncate text-meta">{detailOf(hit)}</span>
-                    </span>
-                  </button>
+                  <FoundFile
+                    file={entry}
+                    repositoryId={hit.repositoryId}
+                    detail={detailOf(hit)}
+                    index={index}
+                    isSelected={selected === id}
+                    onSelect={() => setSelected(id)}
+                    onOpen={() => open(entry, hit.repositoryId)}
+                  />
                 </li>
               );
             })}
@@ -177,6 +164,45 @@ export function FileSearchResults() {
         />
       )}
     </section>
+  );
+}
+
+interface FoundFileProps {
+  readonly file: FileEntry;
+  readonly repositoryId: string;
+  /** Where it lies. */
+  readonly detail: string;
+  readonly index: number;
+  readonly isSelected: boolean;
+  readonly onSelect: () => void;
+  readonly onOpen: () => void;
+}
+
+function FoundFile(props: FoundFileProps) {
+  const { file, repositoryId, detail, index, isSelected, onSelect, onOpen } = props;
+  return (
+    <button
+      {...rowAttributes(index)}
+      type="button"
+      aria-pressed={isSelected}
+      onClick={onSelect}
+      onDoubleClick={onOpen}
+      onKeyDown={(event) => {
+        if (event.key !== "Enter") return;
+        event.preventDefault();
+        onOpen();
+      }}
+      className={cn(
+        "film flex w-full items-center gap-3 rounded-lg px-2 py-1.5 text-start over:film-state-hover",
+        "focus-visible:film-state-hover aria-pressed:film-state-selected",
+      )}
+    >
+      <FileMark file={file} repositoryId={repositoryId} className="size-8" />
+      <span className="min-w-0 flex-1">
+        <MiddleTruncatedName name={entryDisplayName(file)} />
+        <span className="block truncate text-meta">{detail}</span>
+      </span>
+    </button>
   );
 }
 

@@ -88,26 +88,7 @@ export function useDocumentEdit(options: DocumentEditOptions) {
   };
   const save = useMutation({
     mutationKey,
-    mutationFn: async (edit: UnsavedEdit) => {
-      const { text: typed, admissionId: began, nodeId, isApart } = edit;
-      // When the file is gone, the save may only create it, and write over nothing.
-      const observed = saved ? began : "";
-      const how = {
-        keepsBoth: isApart,
-        nodeId: saved ? nodeId : undefined,
-        sending: (admissionId: string) => noteSentEdit(key, edit, admissionId),
-      };
-      const hasMark = saved?.hasMark ?? false;
-      const written = hasMark ? byteOrderMark + typed : typed;
-      try {
-        const admissionId = await writeTextFile(source, path, written, observed, how);
-        return { text: typed, admissionId, nodeId: saved?.nodeId, pending: false, hasMark };
-      } catch (error) {
-        if (!(error instanceof ConflictingWriteError)) throw error;
-        // The service has the text already, beside somebody else's.
-        return mergeConflict(source, path, edit, [error.admissionId]).catch(() => undefined);
-      }
-    },
+    mutationFn: (edit: UnsavedEdit) => saveEdit(source, path, saved, edit),
     onMutate() {
       setStatus("");
       savedAgain.delete(key);
@@ -193,4 +174,32 @@ export function useDocumentEdit(options: DocumentEditOptions) {
     },
     reload: () => reload.mutate(),
   };
+}
+
+/** Gives the file as it is then; nothing when the text stands beside somebody else's, to choose from. */
+async function saveEdit(
+  source: RepositorySource,
+  path: string,
+  saved: TextRead | null,
+  edit: UnsavedEdit,
+): Promise<TextRead | undefined> {
+  const { text, admissionId: began, nodeId, isApart } = edit;
+  const key = unsavedEditKey(source.repository.repoId, path);
+  // When the file is gone, the save may only create it, and write over nothing.
+  const observed = saved ? began : "";
+  const how = {
+    keepsBoth: isApart,
+    nodeId: saved ? nodeId : undefined,
+    sending: (admissionId: string) => noteSentEdit(key, edit, admissionId),
+  };
+  const hasMark = saved?.hasMark ?? false;
+  try {
+    const written = hasMark ? byteOrderMark + text : text;
+    const admissionId = await writeTextFile(source, path, written, observed, how);
+    return { text, admissionId, nodeId: saved?.nodeId, pending: false, hasMark };
+  } catch (error) {
+    if (!(error instanceof ConflictingWriteError)) throw error;
+    // The service has the text already, beside somebody else's.
+    return mergeConflict(source, path, edit, [error.admissionId]).catch(() => undefined);
+  }
 }
