@@ -1,6 +1,7 @@
 import { expect } from "@playwright/test";
 import { launch, test } from "./launch.ts";
 import { field, openChat, openTaskPage, say, taskLine } from "./open-chat.ts";
+import { endOfText } from "./press.ts";
 import { comeToRest } from "./row-moves.ts";
 
 test("a task starts in the chat, is followed live, leaves its pictures and has a page of its own", async () => {
@@ -38,7 +39,7 @@ test("a skill that a task wrote is tried at once and says what it does, and a re
   await say(page, "Write a skill");
   await log.getByRole("button", { name: "Try skill" }).click();
   await expect(field(page)).toContainText("studio-captions");
-  await field(page).press("End");
+  await field(page).press(endOfText);
   await page.keyboard.type(" Thank you");
   await page.keyboard.press("Enter");
   // What scrolls away from under the pointer tells nothing.

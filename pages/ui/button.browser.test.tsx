@@ -132,7 +132,7 @@ test.each([true, false])(
     const { findByText, queryByText } = render(<Page />, { wrapper: TooltipProvider });
     await userEvent.tab();
     await findByText("Back");
-    await userEvent.keyboard("{Escape}{Control>}k{/Control}");
+    await userEvent.keyboard("{Escape}{ControlOrMeta>}k{/ControlOrMeta}");
     expect(commands["settings.leave"]).toHaveBeenCalledTimes(1);
     expect(commands["app.search"]).toHaveBeenCalledTimes(1);
     await vi.waitFor(() => expect(queryByText("Back")).toBeNull());
