@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { parseBounds, reachable } from "./window-bounds.ts";
+import { openingBounds, parseBounds } from "./window-bounds.ts";
 
 test.each([
   ['{"x":-5,"y":0,"width":640,"height":480}', true],
@@ -11,14 +11,14 @@ test.each([
   expect(parseBounds(text) !== undefined).toBe(counts);
 });
 
+const left = { x: 900, y: 30, width: 800, height: 600 };
+
 test.each([
-  ["across two displays", { x: 900, y: 30, width: 800, height: 600 }, true],
-  ["on a display that is gone", { x: 3000, y: 30, width: 800, height: 600 }, false],
-  ["with its top edge above the display", { x: 0, y: -300, width: 800, height: 600 }, false],
-])("a window %s can be dragged: %s", (_, bounds, expected) => {
-  const displays = [
-    { x: 0, y: 25, width: 1000, height: 800 },
-    { x: 1000, y: 0, width: 1000, height: 800 },
-  ];
-  expect(reachable(bounds, displays)).toBe(expected);
+  ["stays where it was left, also partly beside the display", left, left],
+  ["whose display is gone opens in the middle", { ...left, x: 3000 }, { width: 800, height: 600 }],
+  ["can always be dragged", { ...left, y: -300 }, { width: 800, height: 600 }],
+  ["from a larger display fits", { x: 0, y: 25, width: 2400, height: 700 }, { width: 1280, height: 700 }],
+  ["fits, too, when it opens for the first time", undefined, { width: 1280, height: 775 }],
+])("a window %s", (_, saved, bounds) => {
+  expect(openingBounds(saved, { x: 0, y: 25, width: 1280, height: 775 })).toEqual(bounds);
 });

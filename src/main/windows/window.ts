@@ -3,9 +3,8 @@ import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { app, BrowserWindow, Menu, type MenuItemConstructorOptions, nativeTheme, screen } from "electron";
 import { contextItems } from "./context-items.ts";
-import { type Bounds, minimumSize, parseBounds, reachable } from "./window-bounds.ts";
+import { type Bounds, minimumSize, openingBounds, parseBounds } from "./window-bounds.ts";
 
-const firstSize = { width: 1440, height: 960 };
 const saveDelayMs = 500;
 
 interface WindowOptions {
@@ -34,10 +33,9 @@ export function appWindow(): BrowserWindow | undefined {
 function create(options: WindowOptions): BrowserWindow {
   const file = join(app.getPath("userData"), "window.json");
   const saved = savedBounds(file);
-  const places = screen.getAllDisplays().map((display) => display.workArea);
+  const display = saved ? screen.getDisplayMatching(saved) : screen.getPrimaryDisplay();
   const window = new BrowserWindow({
-    ...firstSize,
-    ...(saved && (reachable(saved, places) ? saved : { width: saved.width, height: saved.height })),
+    ...openingBounds(saved, display.workArea),
     minWidth: minimumSize.width,
     minHeight: minimumSize.height,
     title: app.name,

@@ -1,4 +1,4 @@
-import type { Display } from "electron";
+import type { Display, Rectangle } from "electron";
 import { needsReady } from "../readiness.ts";
 import { Surface } from "../surface.ts";
 
@@ -22,7 +22,16 @@ class Displays extends Surface {
   }
 
   getPrimaryDisplay() {
+    needsReady("screen");
     return this.displays[0]!;
+  }
+
+  /** The one that shows most of the bounds; the first, where none does. */
+  getDisplayMatching({ x, y, width, height }: Rectangle) {
+    const shown = ({ bounds }: Pick<Display, "bounds">) =>
+      Math.max(0, Math.min(x + width, bounds.x + bounds.width) - Math.max(x, bounds.x)) *
+      Math.max(0, Math.min(y + height, bounds.y + bounds.height) - Math.max(y, bounds.y));
+    return this.getAllDisplays().toSorted((one, other) => shown(other) - shown(one))[0]!;
   }
 }
 
