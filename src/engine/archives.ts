@@ -5,6 +5,7 @@ import { dirname, join } from "node:path";
 import type { Clock } from "~/packages/engine/clock.ts";
 import type { Release } from "~/src/shared/feed.ts";
 import type { Log } from "~/src/shared/log.ts";
+import { isOutOfSpace } from "~/src/shared/out-of-space.ts";
 import { removeAll } from "~/src/shared/remove-all.ts";
 
 interface ArchiveSource {
@@ -88,6 +89,10 @@ async function download({ build, zip }: Release, part: string, source: ArchiveSo
     if (done === zip.size && digest.digest("hex") === zip.sha256) return;
     await rm(part);
     throw new Error("the download didn't match the feed");
+  } catch (error) {
+    // The last of the disk is for the person's own work.
+    if (isOutOfSpace(error)) await rm(part, { force: true });
+    throw error;
   } finally {
     endGuard();
     stall.abort();

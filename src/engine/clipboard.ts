@@ -6,6 +6,7 @@ import { pipeline } from "node:stream/promises";
 import { Code, ConnectError, createClient, type ServiceImpl, type Transport } from "@connectrpc/connect";
 import type { ClipboardService, CopyFileRequest } from "~/packages/api/gen/zumo/desktop/v1/clipboard_pb.ts";
 import { FileService } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { isOutOfSpace } from "~/src/shared/out-of-space.ts";
 import { removeAll } from "~/src/shared/remove-all.ts";
 import { sweepCopies, unfinished } from "./clipboard-files.ts";
 import { fileName } from "./file-name.ts";
@@ -83,8 +84,4 @@ async function save(response: Response, folder: string, name: string, signal: Ab
 
 function failure(text: string, code: Code, cause: unknown): ConnectError {
   return new ConnectError(text, code, undefined, undefined, cause);
-}
-
-function isOutOfSpace(error: unknown): boolean {
-  return error instanceof Error && "code" in error && error.code === "ENOSPC";
 }

@@ -173,6 +173,17 @@ test("a download that was cut off goes on where it stopped, even when the server
   expect(ranges).toEqual([undefined, "bytes=500-", "bytes=500-"]);
 });
 
+test.skipIf(!existsSync("/dev/full"))("a download that fills the disk makes room again", async () => {
+  publish(await zipped());
+  const folder = join(root, "data/updates/402");
+  await mkdir(folder, { recursive: true });
+  await symlink("/dev/full", join(folder, "Zumo.zip.part"));
+  await updates().checkAppUpdate({});
+  await logged("update:check");
+  expect(log.at(-1)?.[1]["error"]).toMatch(/^ENOSPC/);
+  expect(await readdir(folder)).toEqual([]);
+});
+
 test("a server that can't continue a download starts it over", async () => {
   const whole = await zipped();
   publish(whole);
