@@ -95,6 +95,16 @@ test("an attachment is there once, however long the answers to it get lost", asy
   expect(await findNode(source, "/Attachments/cup 2.txt")).toBeUndefined();
 });
 
+test("a name with accents is the same one, however a Mac writes it", async () => {
+  const source = await openFiles(cloud.origin);
+  const name = "Café.txt".normalize("NFC");
+  const fromMac = (text: string) => new File([text], name.normalize("NFD"));
+  await uploadFile(source, "/", new File(["one"], name));
+  expect(await uploadFile(source, "/", fromMac("two"))).toMatchObject({ path: `/${name}` });
+  expect(await readTextFile(source, `/${name}`)).toMatchObject({ text: "two" });
+  expect(await uploadAttachment(source, fromMac("three"))).toBe(`/Attachments/${name}`);
+});
+
 test("a save whose answer got lost goes on from its own version, whatever was done meanwhile", async () => {
   const source = await openFiles(cloud.origin);
   const write = (text: string, observed?: string) =>

@@ -7,7 +7,7 @@ import type { ConflictRecord, NodeRecord, RepositoryRecord } from "../records.ts
 import { refusal } from "../refusal.ts";
 import { admit, hasChunk } from "./contents.ts";
 import { announce, commit, fileId } from "./repositories.ts";
-import { childNamed, type Tree, treeAt, withDescendants } from "./tree.ts";
+import { childNamed, composedName, type Tree, treeAt, withDescendants } from "./tree.ts";
 
 export interface EditsResult {
   readonly outcome: "committed" | "conflict" | "no_change";
@@ -52,7 +52,7 @@ export function applyEdits(
       id: fileId(),
       parentId,
       kind,
-      name,
+      name: composedName(name),
       mtimeNs: String(mtimeNs),
       admissionId: "",
     };
@@ -93,7 +93,7 @@ export function applyEdits(
         if (withDescendants(tree, node).includes(parent))
           throw refusal(Code.FailedPrecondition, "A folder can’t be moved into itself.");
         if (childNamed(tree, parent.id, toName) !== node) checkName(tree, parent.id, toName);
-        tree.set(node.id, { ...node, parentId: parent.id, name: toName });
+        tree.set(node.id, { ...node, parentId: parent.id, name: composedName(toName) });
         break;
       }
       case "delete": {

@@ -25,8 +25,15 @@ export function childrenOf(tree: Tree, parentId: string): readonly NodeRecord[] 
 }
 
 export function childNamed(tree: Tree, parentId: string, name: string): NodeRecord | undefined {
-  for (const node of tree.values()) if (node.parentId === parentId && node.name === name) return node;
+  const wanted = composedName(name);
+  for (const node of tree.values())
+    if (node.parentId === parentId && composedName(node.name) === wanted) return node;
   return undefined;
+}
+
+/** Macs hand over "é" as a letter and its accent. Both forms look the same, so they are the same name. */
+export function composedName(name: string): string {
+  return name.normalize("NFC");
 }
 
 export function nodeAtPath(tree: Tree, rootId: string, path: string): NodeRecord | undefined {

@@ -21,7 +21,15 @@ import { nodeIn, read } from "../files/reading.ts";
 import { commit, fileId, nanoseconds, repositoryFor } from "../files/repositories.ts";
 import { createRetries } from "../files/retries.ts";
 import { checkRoom } from "../files/storage.ts";
-import { childNamed, childrenOf, freeName, nodeAtPath, type Tree, treeAt } from "../files/tree.ts";
+import {
+  childNamed,
+  childrenOf,
+  composedName,
+  freeName,
+  nodeAtPath,
+  type Tree,
+  treeAt,
+} from "../files/tree.ts";
 import { mediaToken } from "../media-token.ts";
 import { pageOf } from "../paging.ts";
 import type { AdmissionRecord, NodeRecord, RepositoryRecord } from "../records.ts";
@@ -213,7 +221,7 @@ function attachment(cloud: Cloud, repository: RepositoryRecord, name: string, ad
     mtimeNs,
     admissionId: "",
   };
-  const plain = name.replace(/[/\0]/g, "-") || "Attachment";
+  const plain = composedName(name).replace(/[/\0]/g, "-") || "Attachment";
   // The end tells what kind of file it is.
   const clean = plain.length > 120 ? `${plain.slice(0, 99)}…${plain.slice(-20)}` : plain;
   const file: NodeRecord = {
