@@ -9,6 +9,7 @@ import { createFolderUnique } from "./folders.ts";
 import { fetchFileEntry } from "./nodes.ts";
 import { openFiles } from "./testing/open-files.ts";
 import { uploadFile } from "./upload-file.ts";
+import { writeTextFile } from "./write-text-file.ts";
 
 const cloud = testCloud();
 /** The files on the person's disk. */
@@ -86,6 +87,19 @@ test("a folder is saved as an archive of all it holds", async () => {
     ["Trip/a.txt", 3],
     ["a.txt", 2],
   ]);
+});
+
+test("files whose names a Mac takes for the same all come out of an archive", async () => {
+  const source = await openFiles(cloud.origin);
+  await createFolderUnique(source, "/", "Cups");
+  await createFolderUnique(source, "/Cups", "glazes");
+  await createFolderUnique(source, "/Cups", "Glazes");
+  const paths = ["/Cups/Cup.txt", "/Cups/cup.txt", "/Cups/glazes/ash.txt", "/Cups/Glazes/ash.txt"];
+  for (const path of paths) await writeTextFile(source, path, path);
+  await downloadSelection(source, await fetchFileEntry(source, "/Cups"));
+  const unzipped = Object.entries(unzipSync(disk.get("Cups.zip")!)).filter(([, bytes]) => bytes.length > 0);
+  expect(new Set(unzipped.map(([path]) => path.toLowerCase())).size).toBe(paths.length);
+  expect(unzipped.map(([, bytes]) => strFromU8(bytes)).toSorted()).toEqual(paths.toSorted());
 });
 
 test("a program that is named like a picture is saved under the name that it really has", async () => {

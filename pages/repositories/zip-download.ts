@@ -1,7 +1,7 @@
 import type { Zip } from "fflate";
 import { WordedError } from "~/pages/api/errors.ts";
 import { shownName } from "~/pages/base/shown-name.ts";
-import { numberedName } from "./path-names.ts";
+import { diskPathKey, numberedName } from "./path-names.ts";
 import { type OnStart, saveTo } from "./save-file.ts";
 import { inMemorySaveLimit } from "./save-target.ts";
 import { type DownloadInfo, type DownloadTarget, downloadVerified } from "./verified-download.ts";
@@ -86,12 +86,13 @@ async function addMember(
   member.push(new Uint8Array(), true);
 }
 
-/** The name itself, or the first numbered one that isn't taken yet; it is taken then. */
-export function uniqueZipName(taken: Set<string>, stored: string): string {
-  const name = shownName(stored);
-  let number = 1;
-  while (taken.has(numberedName(name, number))) number += 1;
-  const free = numberedName(name, number);
-  taken.add(free);
-  return free;
+/** A path in the archive: the name itself, or the first numbered one that isn't taken yet; it is taken then. */
+export function uniqueZipPath(taken: Set<string>, stored: string, folder = ""): string {
+  for (let number = 1; ; number++) {
+    const path = folder + numberedName(shownName(stored), number);
+    const key = diskPathKey(path);
+    if (taken.has(key)) continue;
+    taken.add(key);
+    return path;
+  }
 }

@@ -11,7 +11,13 @@ import { followFolders } from "~/pages/repositories/folder-places.ts";
 import { createFolder } from "~/pages/repositories/folders.ts";
 import { isUnder } from "~/pages/repositories/moved-paths.ts";
 import { findNode, resolveNode } from "~/pages/repositories/nodes.ts";
-import { baseName, joinPath, numberedName, parentPath } from "~/pages/repositories/path-names.ts";
+import {
+  baseName,
+  diskPathKey,
+  joinPath,
+  numberedName,
+  parentPath,
+} from "~/pages/repositories/path-names.ts";
 import { uploadPatiently } from "~/pages/repositories/retries.ts";
 import { uploadFile } from "~/pages/repositories/upload-file.ts";
 import { namesText } from "~/pages/repositories/uploads.ts";
@@ -82,7 +88,7 @@ export async function uploadDroppedEntries(
   const running = { signal, progress };
   for (const [index, { file, folder: target, item }] of tree.files.entries()) {
     // Files of different folders may come with the same name; none may take the place of another.
-    const key = sameNameKey(target, file.name);
+    const key = diskPathKey(joinPath(target, file.name));
     const isNew = keepsAll || taken.has(key);
     taken.add(key);
     const failure =
@@ -91,7 +97,13 @@ export async function uploadDroppedEntries(
         const own = await entryFile(file);
         await inFolder(target, (place) =>
           isNew
-            ? uploadBeside(source, place, own, (name) => taken.add(sameNameKey(target, name)), running)
+            ? uploadBeside(
+                source,
+                place,
+                own,
+                (name) => taken.add(diskPathKey(joinPath(target, name))),
+                running,
+              )
             : uploadWithPicture(source, place, own, running),
         );
       }));
@@ -132,11 +144,6 @@ async function makeFolder(source: RepositorySource, path: string, signal: AbortS
         cause: error,
       });
   }
-}
-
-/** Equal for names that some systems take for the same. Whether one is free, the service says. */
-function sameNameKey(folder: string, name: string): string {
-  return joinPath(folder, name).normalize("NFC").toLowerCase();
 }
 
 /** Uploads a file under the first free name, and under the next one when somebody takes that meanwhile. */
