@@ -1,5 +1,6 @@
 import { queryOptions, useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
+import { searchKey } from "~/packages/agreed/search-key.ts";
 import type { App } from "~/packages/api/gen/zumo/app/v1/app_pb.ts";
 import type { FileMatch, ListSkillsResponse } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import { useApps } from "~/pages/agent-pages/apps/apps.ts";
@@ -51,7 +52,7 @@ export function useMentionMenuItems(
   trigger: MentionTrigger | undefined,
   { workspaceId, sessionId, repositoryId, named }: Place,
 ): MentionMenuItems {
-  const query = trigger?.query.toLowerCase() ?? "";
+  const query = searchKey(trigger?.query ?? "");
   const isFile = trigger?.char === "@";
   const settled = useDebouncedValue(isFile ? query : "", searchDelayMs);
   const skills = useQuery({
@@ -171,7 +172,7 @@ function matching<Item>(
   items: readonly Item[],
   name: (item: Item) => string,
 ): readonly Item[] {
-  const holds = items.filter((item) => name(item).toLowerCase().includes(query));
-  const begins = (item: Item): boolean => name(item).toLowerCase().startsWith(query);
+  const holds = items.filter((item) => searchKey(name(item)).includes(query));
+  const begins = (item: Item): boolean => searchKey(name(item)).startsWith(query);
   return [...holds.filter(begins), ...holds.filter((item) => !begins(item))];
 }

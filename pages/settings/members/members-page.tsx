@@ -1,6 +1,7 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { useEffect, useState } from "react";
+import { searchKey } from "~/packages/agreed/search-key.ts";
 import {
   type OrganizationMember,
   OrganizationRole,
@@ -63,8 +64,8 @@ export function MembersPage() {
 
   const { members = [], invitations = [] } = people.data ?? {};
   useOwnRole(members);
-  const key = search.trim().toLowerCase();
-  const matches = (text: string) => text.toLowerCase().includes(key);
+  const key = searchKey(search.trim());
+  const matches = (text: string) => searchKey(text).includes(key);
   const shownMembers = members.filter(({ name, email }) => matches(`${name} ${email}`));
   const shownInvitations = invitations.filter(({ email }) => matches(email));
   const isEmpty = !(tab === "members" ? shownMembers : shownInvitations).length;

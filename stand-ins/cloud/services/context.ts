@@ -1,4 +1,5 @@
 import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
+import { searchKey } from "~/packages/agreed/search-key.ts";
 import type { ContextService } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import { builtinSkills } from "~/packages/samples/skills.ts";
 import { workspaceMemberOf } from "../caller.ts";
@@ -58,11 +59,11 @@ export function contextMethods(cloud: Cloud): ContextMethods {
     },
 
     searchRepositoryFiles({ workspaceId, repositoryIds, query, pageSize, pageToken }, context) {
-      const words = query.toLowerCase().split(/\s+/).filter(Boolean);
+      const words = searchKey(query).split(/\s+/).filter(Boolean);
       const found = readable(cloud, context, workspaceId, repositoryIds).flatMap((repository) => {
         const tree = treeAt(repository);
         return [...tree.values()]
-          .filter((node) => node.parentId && words.every((word) => node.name.toLowerCase().includes(word)))
+          .filter((node) => node.parentId && words.every((word) => searchKey(node.name).includes(word)))
           .map((node) => ({
             repositoryId: repository.id,
             nodeId: node.id,

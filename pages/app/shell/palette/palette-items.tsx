@@ -1,5 +1,6 @@
 import { useNavigate } from "@tanstack/react-router";
 import { type ReactNode, useMemo } from "react";
+import { searchKey } from "~/packages/agreed/search-key.ts";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
@@ -89,7 +90,7 @@ export function filterPaletteItems<Item extends Pick<SearchPaletteItem, "label" 
   items: readonly Item[],
   query: string,
 ): readonly Item[] {
-  const sought = query.trim().toLowerCase();
+  const sought = searchKey(query.trim());
   if (!sought) return items;
-  return items.filter(({ label, detail = "" }) => `${label} ${detail}`.toLowerCase().includes(sought));
+  return items.filter(({ label, detail = "" }) => searchKey(`${label} ${detail}`).includes(sought));
 }

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { WorkspacePersonSchema } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { noChoiceText, peopleChoices, pickedText } from "./people-choices.ts";
 
-const people = ["Maya", "Jonas", "Priya"].map((name) =>
+const people = ["Maya", "Jonas", "Priya", "Zoë"].map((name) =>
   create(WorkspacePersonSchema, {
     userId: name,
     name,
@@ -20,8 +20,9 @@ const situation = {
 };
 
 test.each<readonly [text: string, isAdmin: boolean, offered: readonly string[], reason: string]>([
-  ["", true, ["Jonas"], ""],
+  ["", true, ["Jonas", "Zoë"], ""],
   [" JON", true, ["Jonas"], ""],
+  ["zoe", true, ["Zoë"], ""],
   ["guest@else.example", true, ["guest@else.example"], ""],
   ["jonas@tidewater.example", true, ["Jonas"], ""],
   ["guest@else.example", false, [], "No one in your organization matches."],

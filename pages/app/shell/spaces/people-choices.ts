@@ -1,3 +1,4 @@
+import { searchKey } from "~/packages/agreed/search-key.ts";
 import type { WorkspacePerson } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { isEmail, personLabel } from "~/pages/threads/data/space-people.ts";
 import type { PickedPerson } from "./picked-people.ts";
@@ -20,6 +21,7 @@ export function pickedText({ email, person }: PickedPerson): string {
 /** What the picker offers for a text, the best first. */
 export function peopleChoices(text: string, situation: Situation): readonly PickedPerson[] {
   const query = text.trim().toLowerCase();
+  const sought = searchKey(query);
   const { people, userId, isAdmin, chosen, excluded, invited } = situation;
   const candidates = people.filter((one) => one.userId !== userId && !excluded.includes(one.userId));
   const known = [...chosen.map(({ email }) => email), ...invited, ...people.map(({ email }) => email)].map(
@@ -31,7 +33,7 @@ export function peopleChoices(text: string, situation: Situation): readonly Pick
     ...(mayInvite ? [{ email: query }] : []),
     ...candidates
       .toSorted((one, other) => Number(isExact(other)) - Number(isExact(one)))
-      .filter(({ name, email }) => [name, email].some((words) => words.toLowerCase().includes(query)))
+      .filter(({ name, email }) => [name, email].some((words) => searchKey(words).includes(sought)))
       .map((person) => ({ email: person.email, person })),
   ];
 }
