@@ -3,6 +3,9 @@ import { existsSync, mkdirSync, mkdtempSync, readdirSync, writeFileSync } from "
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type ElectronApplication, expect } from "@playwright/test";
+import { repositoryOf } from "~/stand-ins/cloud/files/repositories.ts";
+import { nodeAtPath, treeAt } from "~/stand-ins/cloud/files/tree.ts";
+import { addSpace } from "~/stand-ins/cloud/spaces.ts";
 import { startCloud } from "~/stand-ins/cloud/start-cloud.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { readJson } from "~/stand-ins/mac/json-file.ts";
@@ -15,7 +18,12 @@ import { setUpMac } from "./set-up-mac.ts";
 test.skip(process.platform === "darwin", "a person's own Mac must not be enrolled by a test");
 
 test("a Mac is set up, uploads what is put on its drive, and ejects it after signing out", async () => {
-  const { app, page, home } = await launch({ signedInAs: "maya@tidewater.example", thisMac: true });
+  const { app, page, home, cloud } = await launch({ signedInAs: "maya@tidewater.example", thisMac: true });
+  const { state } = cloud.cloud;
+  const place = { workspaceId: state.workspaces[0]!.id, idempotencyKey: "", createdBy: state.people[0]!.id };
+  const [, twin] = ["Shots 1/2", "Shots 1/2"].map(
+    (name) => addSpace(cloud.cloud, { ...place, name }, [place.createdBy]).space,
+  );
   const mac = join(home, "mac");
   const card = await setUpMac(page);
   await expect(card).toContainText("Zumo drive at ~/Zumo");
@@ -29,6 +37,10 @@ test("a Mac is set up, uploads what is put on its drive, and ejects it after sig
   const finder = page.getByRole("region", { name: "Finder" });
   await finder.getByRole("button", { name: "Select Space Kiln & Co" }).dblclick();
   await expect(finder.getByRole("button", { name: "Select Glaze tests.txt" })).toBeVisible();
+  // Two Spaces of one name are two folders, and each gets its own files.
+  writeFileSync(join(home, "Zumo/Shots 1:2 2/Plan.txt"), "Wide, then close.");
+  const files = repositoryOf(cloud.cloud, place.workspaceId, "space", twin!.id)!;
+  await expect.poll(() => nodeAtPath(treeAt(files), files.rootId, "Plan.txt")).toBeDefined();
 
   changeMac(mac, () => ({ isUploadHeld: true }));
   writeFileSync(join(home, "Zumo/Kiln & Co/Last words.txt"), "Fire slowly.");

@@ -16,16 +16,16 @@ export function gatewayPages(cloud: Cloud): Page {
     if (!computer) return send(response, 403, "text/plain", "This computer isn’t known here.");
     computer.lastSeenAt = cloud.now();
     cloud.changed();
-    const volumes = openSpaces(cloud, computer.workspaceId, computer.ownerId).map((space) => ({
-      name: space.name,
-      repository: repositoryOf(cloud, computer.workspaceId, "space", space.id)!,
+    const spaces = openSpaces(cloud, computer.workspaceId, computer.ownerId).map(({ id, name }) => ({
+      name,
+      repository: repositoryOf(cloud, computer.workspaceId, "space", id)!,
     }));
     if (method === "GET") {
-      const shown = volumes.map((one) => ({ name: one.name, repository: one.repository.id }));
-      return send(response, 200, "application/json", JSON.stringify({ volumes: shown }));
+      const volumes = spaces.map(({ name, repository }) => ({ name, repository: repository.id }));
+      return send(response, 200, "application/json", JSON.stringify({ volumes }));
     }
-    const [name, ...path] = url.pathname.split("/").slice(2).map(decodeURIComponent);
-    const repository = volumes.find((one) => one.name === name)?.repository;
+    const [repositoryId, ...path] = url.pathname.split("/").slice(2).map(decodeURIComponent);
+    const repository = spaces.find((one) => one.repository.id === repositoryId)?.repository;
     if (!repository) return send(response, 422, "text/plain", "Files belong into a Space.");
     const bytes = await body();
     try {

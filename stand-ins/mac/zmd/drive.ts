@@ -28,6 +28,8 @@ interface Ledger {
   /** When each uploaded file was last changed, by its path. */
   readonly uploaded: Readonly<Record<string, number>>;
   readonly kept: readonly KeptFile[];
+  /** Each Space's folder, by its repository: several Spaces can have one name, and get another one. */
+  readonly folders: Readonly<Record<string, string>>;
 }
 
 export interface Drive {
@@ -36,7 +38,8 @@ export interface Drive {
   readonly mount: () => string;
   /** False while something uses the drive. */
   readonly eject: () => boolean;
-  readonly makeFolders: (volumes: readonly Volume[]) => void;
+  /** Gives the Spaces by the names of their folders. */
+  readonly makeFolders: (volumes: readonly Volume[]) => readonly Volume[];
   /** Paths of the files that haven't uploaded. */
   readonly pending: () => readonly string[];
   /** Uploads one file, and tells whether that worked. */
@@ -51,7 +54,13 @@ export function openDrive(support: string): Drive {
   const ledgerFile = join(support, "ledger.json");
   const point = join(homedir(), "Zumo");
   const helper = process.env["ZMD_HELPER"]!;
-  const ledger = (): Ledger => ({ uploaded: {}, kept: [], ...(readJson(ledgerFile) as Partial<Ledger>) });
+  const ledger = (): Ledger => ({
+    uploaded: {},
+    kept: [],
+    folders: {},
+    ...(readJson(ledgerFile) as Partial<Ledger>),
+  });
+  const note = (change: Partial<Ledger>): void => writeJson(ledgerFile, { ...ledger(), ...change });
 
   const pending = (): readonly string[] => {
     const { uploaded, kept } = ledger();
@@ -80,33 +89,48 @@ export function openDrive(support: string): Drive {
       return true;
     },
     makeFolders(volumes) {
-      for (const { name } of volumes) mkdirSync(join(files, name.replaceAll("/", ":")), { recursive: true });
+      const folders = { ...ledger().folders };
+      for (const { name, repository } of volumes) {
+        folders[repository] ??= freeFolder(name, Object.values(folders));
+        mkdirSync(join(files, folders[repository]), { recursive: true });
+      }
+      note({ folders });
+      return volumes.map(({ repository }) => ({ name: folders[repository]!, repository }));
     },
     async upload() {
       const [path] = pending();
       if (path === undefined) return "done";
       const { mtimeMs, size } = statSync(join(files, path));
-      const answer = await callGateway(support, path, readFileSync(join(files, path)));
+      const [folder, ...names] = path.split("/");
+      const [repository = ""] = Object.entries(ledger().folders).find(([, name]) => name === folder) ?? [];
+      const place = [repository, ...names].join("/");
+      const answer = await callGateway(support, place, readFileSync(join(files, path)));
       if (answer === 507) return "full";
       const { uploaded, kept } = ledger();
-      if (answer === 204) writeJson(ledgerFile, { uploaded: { ...uploaded, [path]: mtimeMs }, kept });
+      if (answer === 204) note({ uploaded: { ...uploaded, [path]: mtimeMs } });
       else if (answer === 422)
-        writeJson(ledgerFile, {
-          uploaded,
-          kept: [...kept, { key: randomUUID(), path, length: size, kept: Date.now() / 1000 }],
-        });
+        note({ kept: [...kept, { key: randomUUID(), path, length: size, kept: Date.now() / 1000 }] });
       else return "failing";
       return "done";
     },
     kept: () => ledger().kept,
     removeKept(key) {
-      const { uploaded, kept } = ledger();
+      const { kept } = ledger();
       const file = kept.find((one) => one.key === key);
       if (!file) return;
       rmSync(join(files, file.path), { force: true });
-      writeJson(ledgerFile, { uploaded, kept: kept.filter((one) => one !== file) });
+      note({ kept: kept.filter((one) => one !== file) });
     },
   };
+}
+
+/** The Finder shows ":" as "/", and takes names that differ only in their letters' case for one. */
+function freeFolder(space: string, taken: readonly string[]): string {
+  const name = space.replaceAll("/", ":");
+  const isTaken = (folder: string) => taken.some((one) => one.toLowerCase() === folder.toLowerCase());
+  let free = name;
+  for (let number = 2; isTaken(free); number += 1) free = `${name} ${number}`;
+  return free;
 }
 
 /** Paths of all files below a folder, without those that the Finder hides. */

@@ -41,8 +41,7 @@ export async function serveMac({ support, isAgent }: ServeOptions): Promise<void
       if (!existsSync(refusedFile)) writeJson(refusedFile, { since: Date.now() });
     } else if (answer) {
       generation ||= 1;
-      volumes = answer;
-      drive.makeFolders(volumes);
+      volumes = drive.makeFolders(answer);
       rmSync(refusedFile, { force: true });
     } else generation = 0;
   };
