@@ -10,15 +10,20 @@ import { useFileCommands } from "./use-file-commands.ts";
 
 const running = testCloud();
 
-test("files that couldn’t be moved are told of in their place, and to whoever has left that", async () => {
+test("what couldn’t be done to files is told in their place, and to whoever has left that", async () => {
   const source = await openFiles(running.origin);
   for (const path of ["/Plan.md", "/Old/Plan.md"]) await writeTextFile(source, path, "One");
   const cache = new QueryClient();
   render(<Toaster />);
-  const open = () =>
-    renderHook(() => useFileCommands({ source, onChanged: () => undefined }), {
-      wrapper: ({ children }) => <QueryClientProvider client={cache}>{children}</QueryClientProvider>,
-    });
+  const open = (isInSight = true) => {
+    const element = Object.assign(document.createElement("div"), { checkVisibility: () => isInSight });
+    return renderHook(
+      () => useFileCommands({ source, view: { current: element }, onChanged: () => undefined }),
+      {
+        wrapper: ({ children }) => <QueryClientProvider client={cache}>{children}</QueryClientProvider>,
+      },
+    );
+  };
 
   const stays = open();
   act(() => stays.result.current.moveInto(["/Plan.md"], "/Old"));
@@ -29,4 +34,9 @@ test("files that couldn’t be moved are told of in their place, and to whoever 
   act(() => leaves.result.current.moveInto(["/Plan.md"], "/Old"));
   leaves.unmount();
   await screen.findAllByText("Nothing was moved");
+
+  const hides = open(false);
+  act(() => hides.result.current.ask({ type: "create", folder: "/" }));
+  act(() => hides.result.current.submitName("Old"));
+  await screen.findAllByText("The folder wasn’t created");
 });

@@ -1,5 +1,5 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { useState } from "react";
+import { type RefObject, useState } from "react";
 import { useLatest } from "~/pages/base/use-latest.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
@@ -33,6 +33,8 @@ export type FileChange =
 
 interface CommandOptions {
   readonly source: RepositorySource | undefined;
+  /** Shows how they go, and may be hidden. */
+  readonly view?: RefObject<Element | null>;
   /** Lets the view follow. */
   readonly onChanged: (change: FileChange) => void;
 }
@@ -45,12 +47,12 @@ const failureTexts = {
 } as const;
 
 /** The commands that change files, one at a time, and the dialogs that ask for them. */
-export function useFileCommands({ source, onChanged }: CommandOptions) {
+export function useFileCommands({ source, view, onChanged }: CommandOptions) {
   const cache = useQueryClient();
   const [dialog, setDialog] = useState<FileDialog>();
   // By the time that a command is done, the view may have been drawn anew: the newest one has to hear of it.
   const changed = useLatest(onChanged);
-  const tellLate = useLateFailure();
+  const tellLate = useLateFailure(view);
   const command = useMutation({
     mutationFn: async (next: FileCommand): Promise<void> => {
       if (!source) return;

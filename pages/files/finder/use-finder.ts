@@ -53,6 +53,7 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
 
   const commands = useFileCommands({
     source,
+    view: host.view,
     onChanged(done) {
       follow(done);
       if (done.type === "deleted" && isUnder(folder, done.path)) go(parentPath(done.path));
