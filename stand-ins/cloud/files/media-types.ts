@@ -25,7 +25,9 @@ const types: Readonly<Record<string, string>> = {
 };
 
 export function mediaType(name: string): string {
-  return types[name.split(".").at(-1)!.toLowerCase()] ?? "application/octet-stream";
+  const extension = name.split(".").at(-1)!.toLowerCase();
+  // A file can be called "constructor".
+  return Object.hasOwn(types, extension) ? types[extension]! : "application/octet-stream";
 }
 
 /** The media type of a picture, by its first bytes. */
