@@ -105,6 +105,13 @@ test("a name with accents is the same one, however a Mac writes it", async () =>
   expect(await uploadAttachment(source, fromMac("three"))).toBe(`/Attachments/${name}`);
 });
 
+test("an attachment whose long name is cut is found under it, emoji included", async () => {
+  const source = await openFiles(cloud.origin);
+  const path = await uploadAttachment(source, new File(["cup"], `${"a".repeat(98)}${"🏺".repeat(30)}.txt`));
+  expect(await readTextFile(source, path)).toMatchObject({ text: "cup" });
+  expect(path).toMatch(/^\/Attachments\/a{98}🏺….*🏺\.txt$/u);
+});
+
 test("a save whose answer got lost goes on from its own version, whatever was done meanwhile", async () => {
   const source = await openFiles(cloud.origin);
   const write = (text: string, observed?: string) =>

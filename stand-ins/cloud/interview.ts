@@ -1,4 +1,5 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
+import { longestName } from "~/packages/agreed/limits.ts";
 import {
   type InterviewQuestionSchema,
   type InterviewTurnRequest,
@@ -7,6 +8,7 @@ import {
 } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import type { Caller } from "./caller.ts";
 import type { Cloud } from "./cloud.ts";
+import { firstLetters } from "./first-letters.ts";
 import type { InterviewRecord, PersonRecord } from "./records.ts";
 
 type TurnEvent = MessageInitShape<typeof InterviewTurnResponseSchema>["event"];
@@ -136,7 +138,7 @@ function takeAnswer(
   if (!asked || !(answer || skip)) return;
   interview.open = "";
   if (skip) return;
-  if (asked.step === "name") person.name = answer.slice(0, 100);
+  if (asked.step === "name") person.name = firstLetters(answer, longestName);
   if (!asked.label) return;
   note(interview, { step: asked.step, label: asked.label, value: noted(asked.step, answer) });
   if (asked.step !== "studio") return;
@@ -144,7 +146,7 @@ function takeAnswer(
     cloud.state.organizations.find((one) => one.id === signIn.organizationId),
     cloud.state.workspaces.find((one) => one.id === signIn.workspaceId),
   ])
-    if (place) place.name = answer.slice(0, 100);
+    if (place) place.name = firstLetters(answer, longestName);
 }
 
 function note(interview: InterviewRecord, line: InterviewRecord["notes"][number]): void {

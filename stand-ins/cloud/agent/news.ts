@@ -1,4 +1,5 @@
 import type { Cloud } from "../cloud.ts";
+import { shortened } from "../first-letters.ts";
 import { moveNotifications, notify } from "../inbox.ts";
 import type { Thread } from "./thread.ts";
 
@@ -63,5 +64,5 @@ function plainText(markdown: string): string {
     .replace(/[*_`]/g, "")
     .replace(/\s+/g, " ")
     .trim();
-  return text.length > bodyLength ? `${text.slice(0, bodyLength - 1).trimEnd()}…` : text;
+  return shortened(text, bodyLength);
 }

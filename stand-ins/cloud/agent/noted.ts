@@ -1,4 +1,5 @@
 import type { Annotation, FileAnnotations } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { shortened } from "../first-letters.ts";
 
 /** A note that a person left on a file they sent along. */
 export interface Noted {
@@ -18,7 +19,7 @@ export function notedOn(files: readonly FileAnnotations[]): readonly Noted[] {
 
 function placeOf({ page, area, at, span, passage, cells }: Annotation): string {
   const where = [
-    passage && `“${shortened(passage.quote)}”`,
+    passage && `“${shortened(passage.quote, 60)}”`,
     cells && [cells.sheet, cells.range].filter(Boolean).join(", "),
     area && partOf(area),
     page !== undefined && `page ${page}`,
@@ -41,8 +42,4 @@ function partOf({ x, y, width, height }: NonNullable<Annotation["area"]>): strin
 
 function timeOf(seconds: number): string {
   return `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, "0")}`;
-}
-
-function shortened(text: string): string {
-  return text.length > 60 ? `${text.slice(0, 59).trimEnd()}…` : text;
 }

@@ -222,8 +222,9 @@ function attachment(cloud: Cloud, repository: RepositoryRecord, name: string, ad
     admissionId: "",
   };
   const plain = composedName(name).replace(/[/\0]/g, "-") || "Attachment";
+  const letters = Array.from(plain);
   // The end tells what kind of file it is.
-  const clean = plain.length > 120 ? `${plain.slice(0, 99)}…${plain.slice(-20)}` : plain;
+  const clean = letters.length > 120 ? [...letters.slice(0, 99), "…", ...letters.slice(-20)].join("") : plain;
   const file: NodeRecord = {
     id: fileId(),
     parentId: folder.id,

@@ -4,6 +4,7 @@ import type { UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { sampleLooks, samplePersonalities } from "~/packages/samples/looks.ts";
 import { type Caller, signedIn, workspacesOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
+import { firstLetters } from "../first-letters.ts";
 import { interviewTurn } from "../interview.ts";
 import { refusal } from "../refusal.ts";
 import { welcome } from "../welcome.ts";
@@ -44,9 +45,10 @@ export function onboardingMethods(cloud: Cloud): OnboardingMethods {
       const { person } = caller;
       const workspaceId = ownWorkspaceId(cloud, caller);
       const workspace = cloud.state.workspaces.find((one) => one.id === workspaceId)!;
-      person.name = request.userName?.trim().slice(0, longestName) || person.name;
+      person.name = firstLetters(request.userName?.trim() ?? "", longestName) || person.name;
       if (person.needsOnboarding) {
-        workspace.agentName = request.agentName?.trim().slice(0, longestName) || workspace.agentName;
+        workspace.agentName =
+          firstLetters(request.agentName?.trim() ?? "", longestName) || workspace.agentName;
         workspace.agentAvatar = request.agentAvatar || workspace.agentAvatar;
         workspace.agentColor = workspace.agentAvatar === "custom" ? (request.agentColor ?? "") : "";
       }

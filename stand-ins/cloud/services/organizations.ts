@@ -10,6 +10,7 @@ import {
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { adminOf, leavePlace, memberOf, signedIn, signedInOrKey, workspacesOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
+import { firstLetters } from "../first-letters.ts";
 import type { MemberRecord, OrganizationRecord, PersonRecord } from "../records.ts";
 import { refusal } from "../refusal.ts";
 import { addOrganization, featureNames } from "../workspaces.ts";
@@ -128,7 +129,7 @@ export function organizationMethods(cloud: Cloud): OrganizationMethods {
 
     updateProfile(request, context) {
       const { member } = memberOf(cloud, context, request.organizationId);
-      if (request.name !== undefined) member.name = request.name.trim().slice(0, longestName);
+      if (request.name !== undefined) member.name = firstLetters(request.name.trim(), longestName);
       if (request.removeImage) member.imageId = "";
       member.approvalMode = nameIn(approvalModes, request.approvalMode) ?? member.approvalMode;
       cloud.changed();
