@@ -69,12 +69,11 @@ test("a silent player comes back at half the volume, and only one is heard at a 
 test("a video whose address expires plays on under the next one", async () => {
   const { rerender } = show("opened");
   const element = video("opened");
-  await expect.poll(() => element.currentTime).toBeGreaterThan(1);
+  await expect.poll(() => element.paused).toBe(false);
   element.pause();
-  const before = element.currentTime;
+  element.currentTime = 2;
   element.dispatchEvent(new Event("error"));
   rerender(players(["opened"], `${clip}?again`));
-  await expect.poll(() => element.currentSrc).toContain("?again");
+  await expect.poll(() => element.currentSrc).toContain("?again#t=2");
   await expect.poll(() => element.paused).toBe(false);
-  expect(element.currentTime).toBeGreaterThanOrEqual(before);
 });
