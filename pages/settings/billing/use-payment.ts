@@ -9,8 +9,8 @@ import { useState } from "react";
 import { isFinalError } from "~/pages/api/errors.ts";
 import { hasRequest, useRequest } from "~/pages/api/use-request.ts";
 import { wait } from "~/pages/api/wait.ts";
+import { useDeadline } from "~/pages/base/use-deadline.ts";
 import { toast } from "~/pages/ui/toast.tsx";
-import { useDeadline } from "./use-deadline.ts";
 
 /** What is paid for in the browser, until the service has it. */
 export interface AwaitedPayment {
@@ -70,7 +70,7 @@ export function usePayment<Choice, Awaited extends AwaitedPayment, Data, Key ext
     refetchInterval: ({ state }) => (isShown && awaited && !hasArrived(awaited, state.data) ? pollMs : false),
   });
   const isPaid = !!awaited && hasArrived(awaited, data);
-  useDeadline(isShown && !isPaid ? awaited?.until : undefined, () => {
+  useDeadline(isShown && !isPaid ? awaited?.until?.getTime() : undefined, () => {
     setClosed(!!awaited?.checkout);
     request.forget();
   });

@@ -1,17 +1,12 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
+import { useDeadline } from "~/pages/base/use-deadline.ts";
 
 /** By the service's clock it has surely passed then. */
 const graceMs = 50;
-/** Longer timers would run at once. */
-const longestTimerMs = 2 ** 31 - 1;
 
 /** Whether the time has come, in milliseconds since the epoch; never without one. */
 export function useHasExpired(at: number | undefined): boolean {
   const [passed, setPassed] = useState<number>();
-  useEffect(() => {
-    if (at === undefined) return undefined;
-    const timer = setTimeout(setPassed, Math.min(at - Date.now() + graceMs, longestTimerMs), at);
-    return () => clearTimeout(timer);
-  }, [at]);
+  useDeadline(at === undefined ? undefined : at + graceMs, () => setPassed(at));
   return at !== undefined && passed === at;
 }
