@@ -13,7 +13,7 @@ import { FrameRefusal } from "./frame-refusal.ts";
 import { pageReadCap, pageReadResult, readPageFile } from "./page-file.ts";
 import { readPresented } from "./presented-reads.ts";
 import type { OpenQuestion, PageOfAgent } from "./shown-page.ts";
-import { markUiDraftSent, saveUiDraft } from "./ui-drafts.ts";
+import { markUiDraftSent, readUiDraft, saveUiDraft } from "./ui-drafts.ts";
 
 export const sendingAnswerText = "Sending your answer…";
 
@@ -70,9 +70,9 @@ export async function serveCall(place: PagePlace, call: FrameCall, signal: Abort
     case "zumo.submit": {
       const { text, value } = params;
       place.tell(`Sending “${text}” to the task…`);
-      const startedAt = Date.now();
+      const draft = readUiDraft(place.draftKey);
       await send(place, { text, ui: place.ui, value }, signal);
-      markUiDraftSent(place.draftKey, startedAt);
+      if (draft) markUiDraftSent(place.draftKey, draft.at);
       place.tell(`Sent “${text}” to the task.`);
       return null;
     }

@@ -35,6 +35,10 @@ test("a change after a message took the draft along goes with the next one", () 
   expect(newestUnsentUiDraft("", pages)).toBeUndefined();
   markUiDraftSent(brief, newestUnsentUiDraft("r1", pages)!.at);
   expect(newestUnsentUiDraft("r1", pages)).toBeUndefined();
+  // Somebody has set the clock back.
+  vi.setSystemTime(1500);
+  saveUiDraft(brief, { name: "Kiln" });
+  expect(newestUnsentUiDraft("r1", pages)).toMatchObject({ value: { name: "Kiln" } });
 });
 
 test("what a message took along waits again when it is taken back, unless it has changed", () => {

@@ -37,7 +37,8 @@ export function saveUiDraft(key: string, value: JsonValue): boolean {
     .filter((one) => one.key !== key)
     .toSorted((one, other) => other.draft.at - one.draft.at);
   for (const old of others.slice(mostDrafts - 1)) writeStored("local", old.key, undefined);
-  return write(key, { value, at: Date.now(), sent: readUiDraft(key)?.sent ?? 0 });
+  const before = readUiDraft(key);
+  return write(key, { value, at: timeAfter(before), sent: before?.sent ?? 0 });
 }
 
 /** A later save stays unsent. */
@@ -54,7 +55,7 @@ export function markUiDraftUnsent(repositoryId: string, ui: string, value: Value
   const key = uiDraftKey(repositoryId, ui);
   const draft = readUiDraft(key);
   if (!draft || !equals(ValueSchema, fromJson(ValueSchema, draft.value), value)) return undefined;
-  const at = Date.now();
+  const at = timeAfter(draft);
   write(key, { ...draft, at });
   return { ui, value: draft.value, key, at };
 }
@@ -71,6 +72,11 @@ export function newestUnsentUiDraft(repositoryId: string, pages: ReadonlySet<str
   if (!newest) return undefined;
   const { key, ui, draft } = newest;
   return { ui, value: draft.value, key, at: draft.at };
+}
+
+/** Had the clock been set back, a change would seem to have been sent. */
+function timeAfter(before: UiDraft | undefined): number {
+  return Math.max(Date.now(), (before?.at ?? 0) + 1);
 }
 
 function listDrafts(place: string) {
