@@ -1,9 +1,10 @@
+import { dateFormat } from "~/pages/base/date-format.ts";
 import type { PublishedState } from "~/pages/repositories/revisions/published-file.ts";
 import { kindWords, type ResultKind } from "~/pages/threads/work/result-kind.ts";
 import type { TaskResult } from "./task-results.ts";
 
 const mostNoteLetters = 60;
-const saveTime = new Intl.DateTimeFormat(undefined, {
+const saveTime = dateFormat({
   month: "short",
   day: "numeric",
   hour: "numeric",
@@ -24,7 +25,7 @@ export function saveName({ earlier, publishedAt, turnAt, name }: TaskResult): st
   if (!earlier) return "Latest";
   // 1 stands for an unknown time.
   const at = Math.max(publishedAt, turnAt);
-  return at > 1 ? saveTime.format(at) : name;
+  return at > 1 ? saveTime(at) : name;
 }
 
 interface PlaceholderText {

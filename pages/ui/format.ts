@@ -1,3 +1,4 @@
+import { dateFormat } from "~/pages/base/date-format.ts";
 import { whenNeeded } from "~/pages/base/when-needed.ts";
 
 /** The short English texts that screens show for prices, durations, instants and sizes. */
@@ -6,12 +7,8 @@ import { whenNeeded } from "~/pages/base/when-needed.ts";
 const wholeNumber = whenNeeded(() => new Intl.NumberFormat("en-US", { maximumFractionDigits: 0 }));
 const oneDecimal = whenNeeded(() => new Intl.NumberFormat("en-US", { maximumFractionDigits: 1 }));
 const relativeTime = whenNeeded(() => new Intl.RelativeTimeFormat("en", { numeric: "auto" }));
-const shortDate = whenNeeded(
-  () => new Intl.DateTimeFormat(undefined, { year: "numeric", month: "short", day: "numeric" }),
-);
-const shortMoment = whenNeeded(
-  () => new Intl.DateTimeFormat(undefined, { dateStyle: "medium", timeStyle: "short" }),
-);
+const shortDate = dateFormat({ year: "numeric", month: "short", day: "numeric" });
+const shortMoment = dateFormat({ dateStyle: "medium", timeStyle: "short" });
 const byteUnits = ["B", "KB", "MB", "GB", "TB"];
 
 /** A low and a high end. */
@@ -98,12 +95,12 @@ export function formatRelativeTime(instant: Date, now = Date.now()): string {
 
 /** "Jan 31, 2030", as the person's own language writes it. */
 export function formatShortDate(date: Date | undefined): string {
-  return date ? shortDate().format(date) : "—";
+  return date ? shortDate(date) : "—";
 }
 
 /** "Jan 31, 2030, 2:05 PM", as the person's own language writes it. */
 export function formatMoment(date: Date | undefined): string {
-  return date ? shortMoment().format(date) : "—";
+  return date ? shortMoment(date) : "—";
 }
 
 /** "1920×1080". */

@@ -1,17 +1,9 @@
-import { whenNeeded } from "~/pages/base/when-needed.ts";
+import { dateFormat } from "~/pages/base/date-format.ts";
 
-const timeToday = whenNeeded(() => new Intl.DateTimeFormat(undefined, { timeStyle: "short" }));
-const timeBefore = whenNeeded(
-  () =>
-    new Intl.DateTimeFormat(undefined, {
-      month: "short",
-      day: "numeric",
-      hour: "numeric",
-      minute: "2-digit",
-    }),
-);
+const timeToday = dateFormat({ timeStyle: "short" });
+const timeBefore = dateFormat({ month: "short", day: "numeric", hour: "numeric", minute: "2-digit" });
 
 /** When something in a log happened; today, a date string, goes without saying. */
 export function logTimeText(at: number, today = new Date().toDateString()): string {
-  return (new Date(at).toDateString() === today ? timeToday() : timeBefore()).format(at);
+  return (new Date(at).toDateString() === today ? timeToday : timeBefore)(at);
 }

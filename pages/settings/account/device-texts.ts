@@ -1,8 +1,9 @@
 import { timestampDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { ClientKind, type SignedInDevice } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
+import { dateFormat } from "~/pages/base/date-format.ts";
 import { formatRelativeTime } from "~/pages/ui/format.ts";
 
-const mediumDate = new Intl.DateTimeFormat(undefined, { dateStyle: "medium" });
+const mediumDate = dateFormat({ dateStyle: "medium" });
 const hourMs = 3_600_000;
 
 export function deviceName({ client, browser, operatingSystem, model }: SignedInDevice): string {
@@ -29,6 +30,6 @@ export function deviceActivity({ current, lastUsedAt, signedInAt }: SignedInDevi
     (wasJustUsed
       ? "Active in the last hour"
       : `Last active ${formatRelativeTime(timestampDate(lastUsedAt), now)}`);
-  const signIn = signedInAt && `Signed in ${mediumDate.format(timestampDate(signedInAt))}`;
+  const signIn = signedInAt && `Signed in ${mediumDate(timestampDate(signedInAt))}`;
   return [!current && use, signIn].filter(Boolean).join(" · ");
 }

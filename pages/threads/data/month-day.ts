@@ -1,8 +1,8 @@
-import { whenNeeded } from "~/pages/base/when-needed.ts";
+import { dateFormat } from "~/pages/base/date-format.ts";
 
-const monthDay = whenNeeded(() => new Intl.DateTimeFormat("en-US", { month: "short", day: "numeric" }));
+const monthDay = dateFormat({ month: "short", day: "numeric" }, "en-US");
 
 /** The day of a time in seconds, such as "May 4"; empty without one. */
 export function formatMonthDay(seconds: number | undefined): string {
-  return seconds ? monthDay().format(seconds * 1000) : "";
+  return seconds ? monthDay(seconds * 1000) : "";
 }

@@ -1,6 +1,8 @@
+import { dateFormat } from "~/pages/base/date-format.ts";
+
 const minuteMs = 60_000;
-const shortTime = new Intl.DateTimeFormat(undefined, { timeStyle: "short" });
-const shortDay = new Intl.DateTimeFormat(undefined, { month: "short", day: "numeric" });
+const shortTime = dateFormat({ timeStyle: "short" });
+const shortDay = dateFormat({ month: "short", day: "numeric" });
 
 /** "just now", "5 min ago", "2:05 PM", "Jan 31"; empty for what is no time. */
 export function sinceText(iso: string): string {
@@ -11,7 +13,7 @@ export function sinceText(iso: string): string {
   if (now - time.getTime() < minuteMs) return "just now";
   if (minutes < 60) return `${minutes} min ago`;
   const isToday = time.toDateString() === new Date(now).toDateString();
-  return (isToday ? shortTime : shortDay).format(time);
+  return (isToday ? shortTime : shortDay)(time);
 }
 
 export function authorText(by: string, person: string): string {
