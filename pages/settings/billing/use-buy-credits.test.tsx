@@ -41,7 +41,8 @@ test("credits of an earlier purchase don't confirm the payment of the next one",
     create(GetBillingResponseSchema, { packs: [{ webProduct: "small", creditMicros, priceMicros: 1n }] }),
   );
   vi.spyOn(billingClient, "createTopUp").mockResolvedValue(
-    create(CreateTopUpResponseSchema, { expiresAt: timestampFromMs(Date.now() + 3_600_000) }),
+    // By the clock of this Mac, which is ahead, the payment page has closed already.
+    create(CreateTopUpResponseSchema, { expiresAt: timestampFromMs(Date.now() - 3_600_000) }),
   );
   vi.spyOn(platform, "openExternalUrl").mockResolvedValue(true);
   const queries = new QueryClient({ defaultOptions: { queries: { staleTime: Infinity } } });

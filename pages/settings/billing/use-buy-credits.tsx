@@ -1,4 +1,3 @@
-import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { lazy, type ReactNode, Suspense, useEffect, useState } from "react";
 import type { CreditPack } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
@@ -9,7 +8,7 @@ import { useActiveOrganizationId } from "~/pages/base/active-ids.ts";
 import { openExternalUrl } from "~/pages/platform/media.ts";
 import { formatCredits } from "~/pages/ui/money.ts";
 import { type PendingTopUp, purchasableCreditPacks, topUpArrived } from "./credit-rules.ts";
-import { usePayment } from "./use-payment.ts";
+import { checkoutEnd, usePayment } from "./use-payment.ts";
 
 const BuyCreditsDialog = lazy(async () => ({
   default: (await import("./buy-credits-dialog.tsx")).BuyCreditsDialog,
@@ -48,8 +47,7 @@ export function useBuyCredits(enabled = true): BuyCredits {
       );
       signal.throwIfAborted();
       const opened = await openExternalUrl(() => url);
-      const until = expiresAt ? timestampDate(expiresAt) : new Date();
-      return { micros: creditMicros, until, checkout: { url, opened }, known };
+      return { micros: creditMicros, until: checkoutEnd(expiresAt), checkout: { url, opened }, known };
     },
   });
   const { isPaid } = payment;

@@ -1,3 +1,4 @@
+import { type Timestamp, timestampMs } from "@bufbuild/protobuf/wkt";
 import {
   type QueryClient,
   type QueryKey,
@@ -38,6 +39,8 @@ interface Attempt<Choice> {
   readonly giveUp: AbortController;
 }
 
+/** No payment page closes sooner after it was opened. */
+const shortestCheckoutMs = 10 * 60_000;
 const pollMs = 2000;
 const firstLatePollMs = 5000;
 const longestLatePollMs = 60_000;
@@ -95,6 +98,12 @@ export function usePayment<Choice, Awaited extends AwaitedPayment, Data, Key ext
       if (awaited && !isPaid) void tellLate(queries, options, awaited);
     },
   };
+}
+
+/** When a payment page that has just been opened closes. A clock that is ahead would have it closed already. */
+export function checkoutEnd(expiresAt: Timestamp | undefined): Date {
+  const now = Date.now();
+  return new Date(expiresAt ? Math.max(timestampMs(expiresAt), now + shortestCheckoutMs) : now);
 }
 
 /**

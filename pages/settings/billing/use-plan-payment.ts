@@ -15,7 +15,7 @@ import { type Paywall, trackPaywallShown } from "~/pages/base/analytics/analytic
 import { openCheckout, recorded } from "~/pages/base/open-checkout.ts";
 import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { type AwaitedPlan, isBilledHere, planLanded } from "./plan-rules.ts";
-import { usePayment } from "./use-payment.ts";
+import { checkoutEnd, usePayment } from "./use-payment.ts";
 
 const placement = OfferingPlacement.SETTINGS;
 
@@ -74,7 +74,7 @@ export function usePlanPayment({ organizationId, offering, isAsked, onClose }: P
       { organizationId, placement, product, plan, paywall: paywall.current },
       signal,
     );
-    return { plan, until: expiresAt ? timestampDate(expiresAt) : new Date(), checkout: { url, opened } };
+    return { plan, until: checkoutEnd(expiresAt), checkout: { url, opened } };
   };
   const change = async (
     { plan, product }: Choice,
