@@ -37,7 +37,7 @@ export async function readPresented(
   if (file.type.startsWith("video/")) return file;
   if (!known) {
     const queryKey = keyOf(revision, path);
-    cache.setQueryDefaults(queryKey, { gcTime: Infinity, structuralSharing: false });
+    cache.setQueryDefaults(queryKey.slice(0, 1), { gcTime: Infinity, structuralSharing: false });
     cache.setQueryData(queryKey, file);
   }
   const own = keyOf(revision);
