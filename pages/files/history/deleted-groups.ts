@@ -1,5 +1,6 @@
 import { RecoverOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { DeletedEntry, Recovery } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { compareNames } from "~/pages/base/compare-names.ts";
 import { groupBy } from "~/pages/base/group-by.ts";
 import { shownNameOf } from "~/pages/repositories/path-names.ts";
 
@@ -40,7 +41,7 @@ export function groupDeletedEntries(deleted: readonly DeletedEntry[]): readonly 
   };
   return [...groupBy(deleted, rootOf)]
     .map(([root, entries]) => ({ root, entries }))
-    .toSorted((one, other) => one.root.path.localeCompare(other.root.path));
+    .toSorted((one, other) => compareNames(one.root.path, other.root.path));
 }
 
 /** Joins what was deleted to what becomes of it. */

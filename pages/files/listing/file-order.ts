@@ -1,3 +1,4 @@
+import { compareNames } from "~/pages/base/compare-names.ts";
 import { patternOf } from "~/pages/base/file-types.ts";
 import type { BrowseView } from "~/pages/repositories/browse-view.ts";
 import { type FileEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
@@ -14,13 +15,11 @@ const filters: Readonly<Record<BrowseView["kind"], (file: FileEntry) => boolean>
   documents: ({ name, directory }) => !directory && !pictureName.test(name) && !videoName.test(name),
 };
 
-const { compare: compareText } = new Intl.Collator(undefined, { numeric: true });
-
 const orders: Readonly<Record<BrowseView["sort"], (one: FileEntry, other: FileEntry) => number>> = {
   name: () => 0,
   modified: (one, other) => timeOf(other) - timeOf(one),
   size: (one, other) => sizeOf(other) - sizeOf(one),
-  kind: (one, other) => compareText(fileKindLabel(one), fileKindLabel(other)),
+  kind: (one, other) => compareNames(fileKindLabel(one), fileKindLabel(other)),
 };
 
 /** The files that a view shows, as it orders them. Folders stand first whichever way the rest goes. */
@@ -35,7 +34,7 @@ export function orderFiles(
     .toSorted(
       (one, other) =>
         Number(isPlainFolder(other)) - Number(isPlainFolder(one)) ||
-        direction * (compare(one, other) || compareText(one.name, other.name)),
+        direction * (compare(one, other) || compareNames(one.name, other.name)),
     );
 }
 

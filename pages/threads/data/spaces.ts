@@ -6,6 +6,7 @@ import { RepositoryRole } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { repositoryClient } from "~/pages/api/clients/repository.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { compareNames } from "~/pages/base/compare-names.ts";
 import { useHasSpaces } from "~/pages/base/organization-flags.ts";
 
 const pageSize = 50;
@@ -79,7 +80,7 @@ export function useReadableSpaces(workspaceId: string): ReadableSpaces {
     );
     return spaces.list
       .filter(({ repositoryId }) => repositoryId && ids.has(repositoryId))
-      .toSorted((one, other) => one.name.localeCompare(other.name, undefined, { numeric: true }));
+      .toSorted((one, other) => compareNames(one.name, other.name));
   }, [spaces.list, repositories.data]);
   const failed = spaces.failed || repositories.isError;
   return {
