@@ -21,8 +21,9 @@ test("a Mac is set up, uploads what is put on its drive, and ejects it after sig
   const { app, page, home, cloud } = await launch({ signedInAs: "maya@tidewater.example", thisMac: true });
   const { state } = cloud.cloud;
   const place = { workspaceId: state.workspaces[0]!.id, idempotencyKey: "", createdBy: state.people[0]!.id };
-  const [, twin] = ["Shots 1/2", "Shots 1/2"].map(
-    (name) => addSpace(cloud.cloud, { ...place, name }, [place.createdBy]).space,
+  const [maya, jonas] = state.people.map(({ id }) => id);
+  const [, twin] = [[maya!], [maya!, jonas!]].map(
+    (people) => addSpace(cloud.cloud, { ...place, name: "Shots 1/2" }, people).space,
   );
   const mac = join(home, "mac");
   const card = await setUpMac(page);
@@ -35,6 +36,9 @@ test("a Mac is set up, uploads what is put on its drive, and ejects it after sig
   await page.getByRole("link", { name: "Back to app" }).click();
   await page.getByRole("button", { name: "Finder", exact: true }).click();
   const finder = page.getByRole("region", { name: "Finder" });
+  await expect(
+    finder.getByRole("button", { name: "Select Space Shots 1/2 (Jonas Lindqvist)" }),
+  ).toBeVisible();
   await finder.getByRole("button", { name: "Select Space Kiln & Co" }).dblclick();
   await expect(finder.getByRole("button", { name: "Select Glaze tests.txt" })).toBeVisible();
   // Two Spaces of one name are two folders, and each gets its own files.
