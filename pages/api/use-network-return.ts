@@ -13,3 +13,18 @@ export function onNetworkReturn(run: () => void): () => void {
     if (isOnline) run();
   });
 }
+
+/** Waits for the network, or fails with the signal's reason as soon as there is one. */
+export function networkReturn(signal?: AbortSignal): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const end = (): void => {
+      stop();
+      signal?.removeEventListener("abort", end);
+      if (signal?.aborted) reject(signal.reason as Error);
+      else resolve();
+    };
+    const stop = onNetworkReturn(end);
+    signal?.addEventListener("abort", end);
+    if (signal?.aborted || onlineManager.isOnline()) end();
+  });
+}

@@ -1,6 +1,7 @@
 import { createHash } from "node:crypto";
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
+import { onlineManager } from "@tanstack/react-query";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { handClock } from "~/tests/hand-clock.ts";
 import { type DownloadInfo, downloadVerified } from "./verified-download.ts";
@@ -103,6 +104,17 @@ test.each<[string, Answer[], readonly string[]]>([
   ["stands still", [silent, whole()], ["all", "all"]],
 ])("a file that %s is saved whole", async (_, script, expected) => {
   expect(await download(script)).toEqual({ error: "", saved: file.toString(), asked: expected });
+});
+
+test("a file whose network goes is saved whole once it is back", async () => {
+  const lost: Answer = (_, response) => {
+    onlineManager.setOnline(false);
+    response.socket!.destroy();
+  };
+  const saving = download([lost, whole()]);
+  await expect.poll(() => onlineManager.hasListeners()).toBe(true);
+  onlineManager.setOnline(true);
+  expect(await saving).toEqual({ error: "", saved: file.toString(), asked: ["all", "all"] });
 });
 
 const other = infoOf(Buffer.from("other!second-third!"));

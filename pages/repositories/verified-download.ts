@@ -1,4 +1,6 @@
+import { onlineManager } from "@tanstack/react-query";
 import { WordedError } from "~/pages/api/errors.ts";
+import { networkReturn } from "~/pages/api/use-network-return.ts";
 import { wait } from "~/pages/api/wait.ts";
 import { digestOf } from "./digest.ts";
 
@@ -73,6 +75,11 @@ async function download(
   let emptyAttempts = 0;
 
   for (let isFirst = true; next < chunks.length; isFirst = false) {
+    // A computer that slept, or a train, is without a network for longer than a few attempts take.
+    if (!onlineManager.isOnline()) {
+      await networkReturn(signal);
+      emptyAttempts = 0;
+    }
     let isEmpty = true;
     let answer = await request(info.url, verified, etag, guard.begin());
     signal?.throwIfAborted();
