@@ -2,6 +2,8 @@ import { randomUUID } from "node:crypto";
 import { constants } from "node:fs";
 import { lstat, mkdir, open, rename, rm } from "node:fs/promises";
 import { join } from "node:path";
+import { Code, ConnectError } from "@connectrpc/connect";
+import { isOutOfSpace } from "~/src/shared/out-of-space.ts";
 
 const longestFile = 262_144;
 const othersMayUse = 0o077;
@@ -27,6 +29,16 @@ export async function readSecret(file: string): Promise<unknown> {
 
 /** Replaces a JSON file that holds a secret: all of it, or nothing. */
 export async function writeSecret(folder: string, name: string, value: unknown): Promise<void> {
+  try {
+    await replace(folder, name, value);
+  } catch (error) {
+    if (!isOutOfSpace(error)) throw error;
+    const text = "This Mac is out of space. Make some room, then try again.";
+    throw new ConnectError(text, Code.ResourceExhausted, undefined, undefined, error);
+  }
+}
+
+async function replace(folder: string, name: string, value: unknown): Promise<void> {
   await privateFolder(folder);
   const draft = join(folder, `.${name}.${randomUUID()}`);
   const handle = await open(draft, O_CREAT | O_EXCL | O_WRONLY | O_NOFOLLOW, 0o600);
