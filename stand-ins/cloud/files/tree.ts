@@ -24,6 +24,10 @@ export function childrenOf(tree: Tree, parentId: string): readonly NodeRecord[] 
   return [...tree.values()].filter((node) => node.parentId === parentId);
 }
 
+export function byName(one: NodeRecord, other: NodeRecord): number {
+  return one.name.localeCompare(other.name, "en", { numeric: true });
+}
+
 export function childNamed(tree: Tree, parentId: string, name: string): NodeRecord | undefined {
   const wanted = composedName(name);
   for (const node of tree.values())

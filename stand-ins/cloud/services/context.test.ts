@@ -35,6 +35,17 @@ test("files are found by name and by what they show, only where the person may r
   expect(hidden.files).toEqual([]);
 });
 
+test("names that begin with the typed letters come first, their accents left out or not", async () => {
+  const { cloud, origin } = running;
+  const own = clientOf(ContextService, origin, await signIn(origin));
+  const repository = cloud.state.repositories.find((one) => one.kind === "personal")!;
+  for (const name of ["Blanc écume.txt", "Écume 10.txt", "Écume 9.txt"])
+    putFile(cloud, repository, name, Buffer.from("glaze"), { personId: "" });
+  const search = { workspaceId, repositoryIds: [repository.id], query: "ecume" };
+  const { files } = await own.searchRepositoryFiles(search);
+  expect(files.map(({ path }) => path)).toEqual(["Écume 9.txt", "Écume 10.txt", "Blanc écume.txt"]);
+});
+
 test("a new picture is queued, then indexed, then described", async () => {
   const { cloud } = running;
   const repository = cloud.state.repositories.find((one) => one.kind === "personal")!;

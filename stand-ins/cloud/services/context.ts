@@ -8,9 +8,9 @@ import { contentOf } from "../files/contents.ts";
 import { indexOf } from "../files/indexing.ts";
 import { rankIn, repositoryFor, repositoryOf } from "../files/repositories.ts";
 import { descriptionOf } from "../files/sample-contents.ts";
-import { childNamed, childrenOf, pathOf, treeAt } from "../files/tree.ts";
+import { byName, childNamed, childrenOf, pathOf, treeAt } from "../files/tree.ts";
 import { pageOf } from "../paging.ts";
-import type { RepositoryRecord } from "../records.ts";
+import type { NodeRecord, RepositoryRecord } from "../records.ts";
 import { refusal } from "../refusal.ts";
 
 type ContextMethods = Pick<
@@ -59,11 +59,14 @@ export function contextMethods(cloud: Cloud): ContextMethods {
     },
 
     searchRepositoryFiles({ workspaceId, repositoryIds, query, pageSize, pageToken }, context) {
-      const words = searchKey(query).split(/\s+/).filter(Boolean);
+      const sought = searchKey(query).trim();
+      const words = sought.split(/\s+/);
+      const begins = ({ name }: NodeRecord) => Number(searchKey(name).startsWith(sought));
       const found = readable(cloud, context, workspaceId, repositoryIds).flatMap((repository) => {
         const tree = treeAt(repository);
         return [...tree.values()]
           .filter((node) => node.parentId && words.every((word) => searchKey(node.name).includes(word)))
+          .toSorted((one, other) => begins(other) - begins(one) || byName(one, other))
           .map((node) => ({
             repositoryId: repository.id,
             nodeId: node.id,

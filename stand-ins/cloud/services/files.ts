@@ -22,6 +22,7 @@ import { commit, fileId, nanoseconds, repositoryFor } from "../files/repositorie
 import { createRetries } from "../files/retries.ts";
 import { checkRoom } from "../files/storage.ts";
 import {
+  byName,
   childNamed,
   childrenOf,
   composedName,
@@ -203,10 +204,6 @@ function entryMessage(
 ): MessageInitShape<typeof ZmfsNodeSchema> {
   const conflicted = repository.conflicts.some(({ nodeId }) => nodeId === node.id);
   return { ...nodeMessage(cloud, node, tree), conflicted };
-}
-
-function byName(one: NodeRecord, other: NodeRecord): number {
-  return one.name.localeCompare(other.name, "en", { numeric: true });
 }
 
 /** Puts an attachment into its folder, which is made when the first one comes, under a name that is free. */
