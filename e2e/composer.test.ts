@@ -13,7 +13,7 @@ test("a message with mentions is written by keyboard, outlasts a reload and is s
   const chosen = page.getByRole("option", { selected: true });
 
   await page.keyboard.type("Look at @sage");
-  await expect(chosen).toContainText("Sage cup.webp");
+  await expect(chosen).toContainText("Sage cup.glb");
   await page.keyboard.press("Enter");
   await page.keyboard.type("with /story");
   await expect(chosen).toContainText("storyboard");
@@ -21,14 +21,14 @@ test("a message with mentions is written by keyboard, outlasts a reload and is s
   await page.keyboard.press("Shift+Enter");
   await page.keyboard.type("and say hello");
   const mentions = field.locator(".work-mention");
-  await expect(mentions).toHaveText(["Sage cup.webp", "/storyboard"]);
+  await expect(mentions).toHaveText(["Sage cup.glb", "/storyboard"]);
 
   await zumo.reload();
   await expect(messages).toBeVisible();
-  await expect(mentions).toHaveText(["Sage cup.webp", "/storyboard"]);
+  await expect(mentions).toHaveText(["Sage cup.glb", "/storyboard"]);
   await expect(field).toBeFocused();
   await page.keyboard.press("Enter");
   await expect(field).toHaveText("");
   await expect(messages).toContainText("and say hello");
-  await expect(messages.locator(".work-mention")).toHaveText(["Sage cup.webp", "/storyboard"]);
+  await expect(messages.locator(".work-mention")).toHaveText(["Sage cup.glb", "/storyboard"]);
 });
