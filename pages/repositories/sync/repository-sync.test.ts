@@ -314,6 +314,22 @@ test("new thumbnails list nothing anew, also before anything has changed", async
   expect(await settle()).toEqual([]);
 });
 
+test("a document is asked for the picture that was made of it", async () => {
+  const { follower, settle, cache } = await follow([], []);
+  const plan = create(ZmfsNodeSchema, {
+    nodeId: "plan",
+    parentNodeId: "papers",
+    name: "Plan.pdf",
+    kind: NodeKind.FILE,
+    selection: { contentId: "1" },
+  });
+  const page = { files: [toFileEntry("w", "/Papers/Plan.pdf", plan)], node: "papers" };
+  const listing = { pages: [page], pageParams: [""] };
+  put(cache, queryKeys.files("w", "/Papers", false, "zmfs:r"), listing, "/Papers", "listing");
+  follower.thumbnails();
+  expect(await settle()).toEqual(["only plan"]);
+});
+
 test("a connection that comes back reads everything again", async () => {
   const { follower, settle } = await follow();
   follower.caughtUp(true);

@@ -1,6 +1,7 @@
 import { NodeKind, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { NodeChange } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import type { versionClient } from "~/pages/api/clients/version.ts";
+import { isPagedDocumentName } from "../document-kinds.ts";
 import type { FileEntry } from "../file-entry.ts";
 import type { MovedFile } from "../files-moved.ts";
 import { isKitName } from "../kinds/kit-paths.ts";
@@ -35,7 +36,7 @@ interface Changes {
   readonly from: string;
   readonly to: string;
   readonly nodes: ReadonlySet<string>;
-  /** Pictures may have got their blurred preview. */
+  /** Pictures and documents may have got their blurred preview. */
   readonly media: boolean;
 }
 
@@ -107,8 +108,9 @@ async function lookUpUnsure(
   return anew;
 }
 
-function lacksThumbhash({ content }: FileEntry): boolean {
-  return content !== undefined && /^(?:image|video)\//.test(content.mimeType) && !content.thumbhash;
+function lacksThumbhash({ name, content }: FileEntry): boolean {
+  if (!content || content.thumbhash) return false;
+  return /^(?:image|video)\//.test(content.mimeType) || isPagedDocumentName(name);
 }
 
 /** Tells whether that is all that has changed. */
