@@ -42,9 +42,10 @@ test("a Mac is set up, uploads what is put on its drive, and ejects it after sig
   await finder.getByRole("button", { name: "Select Space Kiln & Co" }).dblclick();
   await expect(finder.getByRole("button", { name: "Select Glaze tests.txt" })).toBeVisible();
   // Two Spaces of one name are two folders, and each gets its own files.
-  writeFileSync(join(home, "Zumo/Shots 1:2 2/Plan.txt"), "Wide, then close.");
+  const name = "Début.txt".normalize("NFC");
+  writeFileSync(join(home, "Zumo/Shots 1:2 2", name.normalize("NFD")), "Wide, then close.");
   const files = repositoryOf(cloud.cloud, place.workspaceId, "space", twin!.id)!;
-  await expect.poll(() => nodeAtPath(treeAt(files), files.rootId, "Plan.txt")).toBeDefined();
+  await expect.poll(() => nodeAtPath(treeAt(files), files.rootId, name)?.name).toBe(name);
 
   changeMac(mac, () => ({ isUploadHeld: true }));
   writeFileSync(join(home, "Zumo/Kiln & Co/Last words.txt"), "Fire slowly.");

@@ -2,7 +2,7 @@ import type { Cloud } from "../cloud.ts";
 import type { AdmissionRecord, NodeRecord, RepositoryRecord } from "../records.ts";
 import { store } from "./contents.ts";
 import { commit, fileId, nanoseconds } from "./repositories.ts";
-import { nodeAtPath, treeAt } from "./tree.ts";
+import { composedName, nodeAtPath, treeAt } from "./tree.ts";
 
 interface Options {
   /** Who is said to have made the file. */
@@ -20,7 +20,7 @@ export function putFile(
 ): AdmissionRecord {
   const admission = store(cloud, repository, bytes);
   const changes: Record<string, NodeRecord> = {};
-  const names = path.split("/").filter(Boolean);
+  const names = composedName(path).split("/").filter(Boolean);
   let parentId = repository.rootId;
   for (const [index, name] of names.entries()) {
     const isFile = index === names.length - 1;
