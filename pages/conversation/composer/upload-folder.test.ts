@@ -35,7 +35,8 @@ test("a dropped folder arrives whole under a name of its own, or not at all", as
   const { signal } = new AbortController();
   const drop = (tree: Tree) => uploadFolder(source, folder("Shots", tree), signal, vi.fn<() => void>());
 
-  const shots = { "a:b.png": "1", "a-b.png": "2", ".DS_Store": "x", Day: { "c.txt": "3", Night: {} } };
+  const ofMac = { ".DS_Store": "x", "Icon\r": "" };
+  const shots = { "a:b.png": "1", "a-b.png": "2", ...ofMac, Day: { "c.txt": "3", Night: {} } };
   expect(await drop(shots)).toBe("/Attachments/Shots");
   expect(await namesIn(source, "/Attachments/Shots")).toEqual(["a-b 2.png", "a-b.png", "Day"]);
   expect(await namesIn(source, "/Attachments/Shots/Day")).toEqual(["c.txt", "Night"]);

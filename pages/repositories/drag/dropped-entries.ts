@@ -17,8 +17,8 @@ interface DroppedTree {
   readonly failed: readonly { readonly name: string; readonly cause: Error }[];
 }
 
-/** What systems keep in folders for themselves. */
-const ignoredNames = /^(?:\.DS_Store|\._.*|\.Spotlight-V100|\.Trashes|\.fseventsd)$/;
+/** What systems keep in folders for themselves; the last is how a folder with a picture of its own looks on a Mac. */
+const ignoredNames = /^(?:\.DS_Store|\._.*|\.Spotlight-V100|\.Trashes|\.fseventsd|Icon\r)$/;
 
 /** Reads all that was dropped, with the place of each file under a folder. Fails only when it is aborted. */
 export async function readDroppedEntries(
