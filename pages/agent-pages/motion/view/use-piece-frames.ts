@@ -20,10 +20,8 @@ export interface LoadingPiece extends LoadingFiles {
 
 const nothingLoaded: LoadingPiece = { done: 0, total: 0, failed: 0 };
 
-/** Holds a frame for each revision on its way to the screen. The one before stays until the next can be seen. */
+/** Holds a frame for the revision that is wanted, and the one on screen until that can be seen. */
 export function usePieceFrames(wanted: string) {
-  const [mounted, setMounted] = useState<readonly string[]>(wanted ? [wanted] : []);
-  if (wanted && !mounted.includes(wanted)) setMounted([...mounted, wanted]);
   const [ready, setReady] = useState<ReadyPiece>();
   const [loading, setLoading] = useState<Readonly<Record<string, LoadingPiece>>>({});
   const senders = useRef(new Map<string, (params: object) => void>());
@@ -32,7 +30,8 @@ export function usePieceFrames(wanted: string) {
 
   const isReady = ready?.revision === wanted;
   return {
-    mounted,
+    // No others: a piece tells only once that it is ready, and who comes back to it later would wait in vain.
+    mounted: [...new Set([ready?.revision ?? "", wanted])].filter(Boolean),
     /** What is on screen, which may still be another revision. */
     ready,
     isReady,
@@ -48,15 +47,14 @@ export function usePieceFrames(wanted: string) {
       if (!facts) return undefined;
       const piece = { ...facts, revision, design: normalizeSoundDesign(params["sound"], facts.duration) };
       setReady(piece);
-      setMounted([revision]);
-      for (const one of senders.current.keys()) if (one !== revision) senders.current.delete(one);
-      setLoading((all) => ({ [revision]: { ...nothingLoaded, ...all[revision], missing: "" } }));
+      changeLoading(revision, { missing: "" });
       return piece;
     },
     /** A frame is gone, and with it all that it told. */
     leave: (revision: string): void => {
       senders.current.delete(revision);
       setReady((before) => (before?.revision === revision ? undefined : before));
+      setLoading((all) => Object.fromEntries(Object.entries(all).filter(([one]) => one !== revision)));
     },
     connect: (revision: string, set: (params: object) => void): void => {
       senders.current.set(revision, set);
