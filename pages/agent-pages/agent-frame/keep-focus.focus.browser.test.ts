@@ -74,6 +74,14 @@ test("who types as a page opens goes on there, also when the page has to be clos
   expect(field.value).toBe("For the chat");
 });
 
+test.skipIf(isGuarded)("a page that takes the focus only once a second is closed, too", async () => {
+  const page = await open(`setInterval(() => find("input").focus(), 1100)`);
+  document.body.append(field);
+  await goTo(field);
+  await page.left;
+  await expect.poll(() => document.activeElement).toBe(field);
+});
+
 test("the person can go into a page by a press, by Tab, and where the app leads", async () => {
   document.body.prepend(field);
   const page = await open("");

@@ -5,9 +5,15 @@ const textFields = "input:not([type=file], [type=color]), textarea, [contentedit
 /** A press in the page may be heard of only after the focus has gone there. */
 const pressDelayMs = 250;
 
-/** A page may want its first field to be ready. One that goes on at once is after what the person types. */
+/** The focus may still be on its way to a page for so long. */
+const mostTravelMs = 1000;
+
+/**
+ * A page may want its first field to be ready. One that goes on is after what the person types, also when the browser
+ * lets it act only once a second.
+ */
 const mostThefts = 3;
-const theftsWithinMs = 1000;
+const theftsWithinMs = 5000;
 
 interface OpenPage {
   readonly onStubborn: () => void;
@@ -102,8 +108,8 @@ function spendInText(target: EventTarget | null): void {
 function judge(lostAt: number): void {
   const now = performance.now();
   if (!document.hasFocus()) {
-    // It may be on its way to a page still. Whoever has left the window needs no keeper.
-    if (now - lostAt < theftsWithinMs) setTimeout(judge, pressDelayMs, lostAt);
+    // Whoever has left the window needs no keeper.
+    if (now - lostAt < mostTravelMs) setTimeout(judge, pressDelayMs, lostAt);
     return;
   }
   const frame = document.activeElement;
