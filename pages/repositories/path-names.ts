@@ -15,14 +15,18 @@ export function shownNameOf(path: string): string {
   return shownName(baseName(path));
 }
 
-/** Macs hand over "é" as a letter and its accent; a path has it as one, so that the same file has the same path. */
 export function joinPath(folder: string, name: string): string {
-  return `${folder === "/" ? "" : folder}/${name}`.normalize("NFC");
+  return folder === "/" ? `/${name}` : `${folder}/${name}`;
+}
+
+/** Macs hand over "é" as a letter and its accent. New files have it as one, so that the same name is the same file. */
+export function composedName(name: string): string {
+  return name.normalize("NFC");
 }
 
 /** Equal for paths that a Mac's disk takes for the same. */
 export function diskPathKey(path: string): string {
-  return path.normalize("NFC").toLowerCase();
+  return composedName(path).toLowerCase();
 }
 
 /** "clip.mov" with 2 is "clip 2.mov". A dot at the very start begins no extension. */

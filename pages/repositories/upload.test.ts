@@ -4,6 +4,7 @@ import { fileClient } from "~/pages/api/clients/file.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import type { RepositorySource } from "./branches.ts";
 import { sliceBytes } from "./content-manifest.ts";
+import { entryFile } from "./drag/dropped-entries.ts";
 import { errorText, isQuotaExhausted } from "./errors.ts";
 import { createFolder } from "./folders.ts";
 import { findNode } from "./nodes.ts";
@@ -100,7 +101,7 @@ test("a name with accents is the same one, however a Mac writes it", async () =>
   const name = "Café.txt".normalize("NFC");
   const fromMac = (text: string) => new File([text], name.normalize("NFD"));
   await uploadFile(source, "/", new File(["one"], name));
-  expect(await uploadFile(source, "/", fromMac("two"))).toMatchObject({ path: `/${name}` });
+  expect(await uploadFile(source, "/", await entryFile(fromMac("two")))).toMatchObject({ path: `/${name}` });
   expect(await readTextFile(source, `/${name}`)).toMatchObject({ text: "two" });
   expect(await uploadAttachment(source, fromMac("three"))).toBe(`/Attachments/${name}`);
 });

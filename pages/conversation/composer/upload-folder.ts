@@ -1,7 +1,7 @@
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import type { Progress } from "~/pages/repositories/content-manifest.ts";
 import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
-import { entryFile, readDroppedEntries } from "~/pages/repositories/drag/dropped-entries.ts";
+import { entryFile, fileNamed, readDroppedEntries } from "~/pages/repositories/drag/dropped-entries.ts";
 import {
   attachmentsFolderName,
   createFolderUnique,
@@ -42,9 +42,8 @@ export async function uploadFolder(
       const file = await entryFile(entry);
       const free = () => uniquePathInFolder(source, place, safeName(file.name), signal);
       const name = baseName(await uploadPatiently(free, signal));
-      const named = name === file.name ? file : new File([file], name, { type: file.type });
       await uploadPatiently(
-        () => uploadFile(source, place, named, { signal, progress, isPatient: true }),
+        () => uploadFile(source, place, fileNamed(name, file), { signal, progress, isPatient: true }),
         signal,
       );
     }

@@ -4,7 +4,7 @@ import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { groupBy } from "~/pages/base/group-by.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import type { Progress } from "~/pages/repositories/content-manifest.ts";
-import { entryFile, readDroppedEntries } from "~/pages/repositories/drag/dropped-entries.ts";
+import { entryFile, fileNamed, readDroppedEntries } from "~/pages/repositories/drag/dropped-entries.ts";
 import { StaleWriteError } from "~/pages/repositories/edits.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { followFolders } from "~/pages/repositories/folder-places.ts";
@@ -158,9 +158,8 @@ async function uploadBeside(
     const name = numberedName(file.name, number);
     if (await findNode(source, joinPath(folder, name), running.signal)) continue;
     take(name);
-    const named = number === 1 ? file : new File([file], name, { type: file.type });
     try {
-      return await uploadWithPicture(source, folder, named, { ...running, observed: "" });
+      return await uploadWithPicture(source, folder, fileNamed(name, file), { ...running, observed: "" });
     } catch (error) {
       if (!(error instanceof StaleWriteError) && !isAlreadyExists(error)) throw error;
     }

@@ -1,6 +1,6 @@
 import { WordedError } from "~/pages/api/errors.ts";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
-import { joinPath } from "../path-names.ts";
+import { composedName, joinPath } from "../path-names.ts";
 
 interface DroppedFile {
   readonly file: File | FileSystemFileEntry;
@@ -35,7 +35,7 @@ export async function readDroppedEntries(
     directory: FileSystemDirectoryEntry,
     parent: string,
   ): Promise<void> {
-    const { name } = directory;
+    const name = composedName(directory.name);
     let children: readonly FileSystemEntry[];
     try {
       children = await childrenOf(directory, signal);
@@ -63,10 +63,15 @@ export async function readDroppedEntries(
   return { folders, files, failed };
 }
 
-export function entryFile(entry: File | FileSystemFileEntry): Promise<File> {
-  return entry instanceof File
-    ? Promise.resolve(entry)
-    : new Promise((resolve, reject) => entry.file(resolve, reject));
+export async function entryFile(entry: File | FileSystemFileEntry): Promise<File> {
+  const file =
+    entry instanceof File ? entry : await new Promise<File>((resolve, reject) => entry.file(resolve, reject));
+  return fileNamed(composedName(file.name), file);
+}
+
+/** The file itself, or a copy with another name. */
+export function fileNamed(name: string, file: File): File {
+  return name === file.name ? file : new File([file], name, { type: file.type });
 }
 
 /** A reader gives its entries in batches, the last of which is empty. */
