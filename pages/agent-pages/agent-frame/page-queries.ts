@@ -2,6 +2,7 @@ import { queryOptions } from "@tanstack/react-query";
 import { isFinalError } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { assetUrl } from "~/pages/base/assets.ts";
+import { restoredFromDisk } from "~/pages/base/kept-on-disk.ts";
 import { getMainBranch, type Repository } from "~/pages/repositories/branches.ts";
 import { isExpiredRevision } from "~/pages/repositories/errors.ts";
 import { branchSelector, type Selector } from "~/pages/repositories/selectors.ts";
@@ -45,6 +46,8 @@ export function agentPageQuery({
     queryKey: queryKeys.files(repository.workspaceId, "path", path, cacheKey),
     enabled: Boolean(repository.repoId && selector.at?.value),
     queryFn: async ({ signal }) => {
+      // A page opens with what was entered in it.
+      await restoredFromDisk();
       try {
         return { html: await read(selector, signal), expired: false };
       } catch (error) {

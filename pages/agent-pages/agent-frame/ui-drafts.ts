@@ -1,5 +1,6 @@
 import { equals, fromJson, type JsonValue } from "@bufbuild/protobuf";
 import { type Value, ValueSchema } from "@bufbuild/protobuf/wkt";
+import { keepOnDisk } from "~/pages/base/kept-on-disk.ts";
 import { parseRecord } from "~/pages/base/records.ts";
 import { localKeys } from "~/pages/base/storage-keys.ts";
 import { readStored, storedKeys, writeStored } from "~/pages/base/storage.ts";
@@ -16,12 +17,22 @@ interface UiDraft {
 
 const mostDrafts = 30;
 
+/** The page's own storage reaches the disk so late that a crash takes the last minute along. */
+const keep = keepOnDisk("ui-draft", (key, text) => {
+  const kept = parseDraft(text);
+  if (kept && kept.at >= (readUiDraft(key)?.at ?? 0)) writeStored("local", key, text);
+});
+
 export function uiDraftKey(repositoryId: string, pagePath: string): string {
   return `${localKeys.uiDraft}${repositoryId && `${repositoryId}.`}${pagePath}`;
 }
 
 export function readUiDraft(key: string): UiDraft | undefined {
-  const { value, at, sent } = parseRecord(readStored("local", key) ?? "") ?? {};
+  return parseDraft(readStored("local", key) ?? "");
+}
+
+function parseDraft(text: string): UiDraft | undefined {
+  const { value, at, sent } = parseRecord(text) ?? {};
   if (value === undefined || isTooDeep(value)) return undefined;
   if (typeof at !== "number" || typeof sent !== "number") return undefined;
   return { value: value as JsonValue, at, sent };
@@ -36,7 +47,7 @@ export function saveUiDraft(key: string, value: JsonValue): boolean {
   const others = listDrafts("")
     .filter((one) => one.key !== key)
     .toSorted((one, other) => other.draft.at - one.draft.at);
-  for (const old of others.slice(mostDrafts - 1)) writeStored("local", old.key, undefined);
+  for (const old of others.slice(mostDrafts - 1)) store(old.key, undefined);
   const before = readUiDraft(key);
   return write(key, { value, at: timeAfter(before), sent: before?.sent ?? 0 });
 }
@@ -88,5 +99,10 @@ function listDrafts(place: string) {
 }
 
 function write(key: string, draft: UiDraft): boolean {
-  return writeStored("local", key, JSON.stringify(draft));
+  return store(key, JSON.stringify(draft));
+}
+
+function store(key: string, text: string | undefined): boolean {
+  keep([key, text ?? ""]);
+  return writeStored("local", key, text);
 }
