@@ -23,6 +23,7 @@ export function useSteadyAddress(
   const [failed, setFailed] = useState<string>();
   const [renewal, setRenewal] = useState(noRenewal);
   useNetworkReturn(() => {
+    if (renewal.isUnderWay) return;
     setFailed(undefined);
     setRenewal(noRenewal);
   });
