@@ -12,7 +12,7 @@ import { baseName, parentPath } from "./path-names.ts";
 import { type OnStart, saveFileToDisk } from "./save-file.ts";
 import { branchSelector, type Selector, selectorOf } from "./selectors.ts";
 import { changedText, type DownloadInfo } from "./verified-download.ts";
-import { downloadZip, uniqueZipPath, type ZipItem, zipItemLimit } from "./zip-download.ts";
+import { downloadZip, uniqueZipName, type ZipItem, zipItemLimit } from "./zip-download.ts";
 
 /** Saves one file. */
 export async function downloadFile(
@@ -75,7 +75,7 @@ export async function downloadRevisions(
     return found
       .filter(({ node }) => isReady(node))
       .map(({ repository, selector, node }) =>
-        zipItemOfNode(repository, selector, node, uniqueZipPath(taken, node.name)),
+        zipItemOfNode(repository, selector, node, uniqueZipName(taken, node.name)),
       );
   };
   return downloadZip(`${name}.zip`, items, onStart);
@@ -104,7 +104,7 @@ async function itemsOf(source: RepositorySource, paths: readonly string[]): Prom
     items.push(item);
   };
   const taken = new Set<string>();
-  let level = [first.entry, ...others].map((node) => ({ node, name: uniqueZipPath(taken, node.name) }));
+  let level = [first.entry, ...others].map((node) => ({ node, name: uniqueZipName(taken, node.name) }));
   while (level.length > 0) {
     const next: typeof level = [];
     for (const { node, name } of level) {
@@ -112,7 +112,7 @@ async function itemsOf(source: RepositorySource, paths: readonly string[]): Prom
         add({ name: `${name}/`, sizeBytes: 0n });
         for (const child of await childrenOf(repository, selector, node.nodeId))
           if (!child.name.startsWith("."))
-            next.push({ node: child, name: uniqueZipPath(taken, child.name, `${name}/`) });
+            next.push({ node: child, name: uniqueZipName(taken, child.name, `${name}/`) });
       } else if (isReady(node)) add(zipItemOfNode(repository, selector, node, name));
     }
     level = next;

@@ -87,7 +87,7 @@ async function addMember(
 }
 
 /** A path in the archive: the name itself, or the first numbered one that isn't taken yet; it is taken then. */
-export function uniqueZipPath(taken: Set<string>, stored: string, folder = ""): string {
+export function uniqueZipName(taken: Set<string>, stored: string, folder = ""): string {
   for (let number = 1; ; number++) {
     const path = folder + numberedName(shownName(stored), number);
     const key = diskPathKey(path);
