@@ -45,6 +45,10 @@ const shared = ["run.ts", "measure.ts", "blank-window.ts"];
 const files = readdirSync(import.meta.dirname).filter(
   (file) => file.endsWith(".ts") && !shared.includes(file) && file.includes(wanted),
 );
+if (!files.length) {
+  console.error(`No benchmark's file is named “${wanted}”.`);
+  process.exitCode = 1;
+}
 for (const file of files) {
   // Loaded by Vite: tsx adds calls to functions that the page, where many of them run, doesn't know.
   const { module } = await runnerImport<{ readonly default: OneOrSeveral }>(join(import.meta.dirname, file), {

@@ -10,6 +10,8 @@ const isMac = process.platform === "darwin";
 const writtenAt = (path) => statSync(join(root, path), { throwIfNoEntry: false })?.mtimeMs ?? 0;
 
 export async function setUp({ forTests = false } = {}) {
+  if (!isNodeNewEnough())
+    fail(`Zumo needs Node 22.13 or later, and this is ${process.versions.node}: install it, then try again.`);
   const missing = [];
   if (writtenAt("node_modules/.package-lock.json") < writtenAt("package-lock.json"))
     missing.push(["the packages", () => run("npm", ["ci", "--no-fund", "--no-audit", "--loglevel=error"])]);
@@ -29,7 +31,19 @@ async function run(command, args, output = "ignore") {
     spawn(command, args, { cwd: root, stdio: ["inherit", output, "inherit"] }),
     "exit",
   );
-  if (code !== 0) throw new Error(`“${command} ${args.join(" ")}” failed.`);
+  if (code !== 0)
+    fail(`\nSetting up failed at “${command} ${args.join(" ")}”: mend what it says above, then try again.`);
+}
+
+function fail(sentence) {
+  console.error(sentence);
+  process.exit(1);
+}
+
+/** The app's framework needs 22.13, which only a Mac runs. */
+function isNodeNewEnough() {
+  const [major, minor] = process.versions.node.split(".").map(Number);
+  return major > 22 || (major === 22 && minor >= 13) || (major === 20 && minor >= 19 && !isMac);
 }
 
 /** Says what begins, and then how long it took. Gives what the work gives, a promise too. */
@@ -59,12 +73,8 @@ function hasChromium() {
 
 function needsChromium() {
   if (isMac || hasChromium()) return false;
-  if (process.getuid?.() !== 0 || !onPath("apt-get")) {
-    console.error(
-      "Zumo needs Chromium on this machine: run “sudo apt-get install chromium”, then try again.",
-    );
-    process.exit(1);
-  }
+  if (process.getuid?.() !== 0 || !onPath("apt-get"))
+    fail("Zumo needs Chromium on this machine: run “sudo apt-get install chromium”, then try again.");
   return true;
 }
 

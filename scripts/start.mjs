@@ -13,12 +13,19 @@ import { setUp, step } from "./setup.mjs";
 
 const root = fileURLToPath(new URL("..", import.meta.url));
 const data = join(root, ".zumo");
+const portFile = join(data, "port");
 const development = process.argv.includes("--development");
 const isMac = process.platform === "darwin";
 const endMs = 5000;
 const lookAgainMs = 100;
 
 await setUp();
+if (await isRunning()) {
+  console.error(
+    "Zumo is running already, from this folder: end that one with Ctrl+C before you start another.",
+  );
+  process.exit(1);
+}
 const isFirst = !existsSync(join(data, "cloud"));
 // Who starts for the first time wants to know what takes so long.
 const firstTime = isFirst ? step : (_, work) => work();
@@ -109,13 +116,23 @@ async function findWindow() {
   }
 }
 
+/** Whether the service of the last time still answers: a second one would write over its data. */
+function isRunning() {
+  return fetch(`http://127.0.0.1:${lastPort()}/dev/agent`, { signal: AbortSignal.timeout(endMs) }).then(
+    ({ ok }) => ok,
+    () => false,
+  );
+}
+
 /** The port of the last time while it is free: a sign-in belongs to the address it was made with. */
 async function keptPort() {
-  const file = join(data, "port");
-  const last = existsSync(file) ? Number(readFileSync(file, "utf8")) : 0;
-  const port = (await freePort(last)) ?? (await freePort(0));
-  writeFileSync(file, String(port));
+  const port = (await freePort(lastPort())) ?? (await freePort(0));
+  writeFileSync(portFile, String(port));
   return port;
+}
+
+function lastPort() {
+  return existsSync(portFile) ? Number(readFileSync(portFile, "utf8")) : 0;
 }
 
 function freePort(wanted) {
