@@ -43,6 +43,28 @@ test("waits as the service asks without using up the ordinary retries", async ()
   expect(state()).toMatchObject({ status: "error" });
 });
 
+test("what changes while a list is read for the first time is in the list", async () => {
+  const client = new AppQueryClient();
+  onTestFinished(() => client.clear());
+  let invited = "nobody";
+  const query = {
+    queryKey: ["invitations"],
+    queryFn: async () => {
+      const read = invited;
+      await wait(1000);
+      return read;
+    },
+  };
+  onTestFinished(new QueryObserver(client, query).subscribe(() => undefined));
+  const first = client.fetchQuery(query);
+  await vi.advanceTimersByTimeAsync(500);
+  invited = "Noor";
+  void client.invalidateQueries({ queryKey: query.queryKey });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(client.getQueryData(query.queryKey)).toBe("Noor");
+  await expect(first).resolves.toBe("Noor");
+});
+
 test("who is refused for want of a right has their rights read anew", async () => {
   const { client, attempts, watch } = failing([], { queryKey: queryKeys.organizations() });
   watch();

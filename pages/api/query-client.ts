@@ -6,6 +6,8 @@ import {
   type DefaultError,
   type DefaultedQueryObserverOptions,
   type FetchQueryOptions,
+  type InvalidateOptions,
+  type InvalidateQueryFilters,
   type Query,
   type QueryClientConfig,
   type QueryKey,
@@ -85,6 +87,18 @@ export class AppQueryClient extends QueryClient {
       return retryDelay ?? Math.min(firstDelayMs * 2 ** count, longestDelayMs);
     };
     return defaulted;
+  }
+
+  /** Also begins a first reading anew: one that was sent before a change doesn't know of it. */
+  override invalidateQueries<TTaggedQueryKey extends QueryKey = QueryKey>(
+    filters?: InvalidateQueryFilters<TTaggedQueryKey>,
+    options: InvalidateOptions = {},
+  ): Promise<void> {
+    const begun = { ...filters, type: "active", fetchStatus: "fetching" } as const;
+    if (options.cancelRefetch !== false)
+      for (const query of this.getQueryCache().findAll(begun))
+        if (query.state.data === undefined) void query.cancel({ silent: true });
+    return super.invalidateQueries(filters, options);
   }
 
   /**
