@@ -59,5 +59,8 @@ export async function listDirectoryPage(
   const files = entries
     .filter(({ name }) => hidden || !name.startsWith("."))
     .map((entry) => toFileEntry(repository.workspaceId, joinPath(path, entry.name), entry));
+  // A page without anything to show would look like an empty folder.
+  if (files.length === 0 && nextPageToken)
+    return listDirectoryPage(source, path, { token: nextPageToken, node }, hidden, signal);
   return { files, nextPageToken, node, revision: selectedRevisionId };
 }
