@@ -251,6 +251,8 @@ test("back from a file of a kit leads to where one was in the kit", async () => 
   for (const name of ["Zumo", "Kiln & Co", "Sage cup"])
     await finder.getByRole("button", { name: `Select ${name}`, exact: true }).dblclick();
   const card = finder.getByRole("button", { name: /With its sister/ });
+  // What is written under the pictures comes after them, and makes room for itself.
+  await expect(finder.getByText("Shows the speckles.")).toBeVisible();
   await card.scrollIntoViewIfNeeded();
   const before = await card.boundingBox();
   await card.click();
