@@ -6,6 +6,7 @@ import { RepositoryRole } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { repositoryClient } from "~/pages/api/clients/repository.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { wait } from "~/pages/api/wait.ts";
 import { compareNames } from "~/pages/base/compare-names.ts";
 import { useHasSpaces } from "~/pages/base/organization-flags.ts";
 
@@ -107,15 +108,29 @@ function repositoriesQuery(workspaceId: string) {
   });
 }
 
-/** Reads anew which Spaces there are, down to their files. */
-export async function refreshSpaces(cache: QueryClient, workspaceId: string): Promise<void> {
+/** How long the list may take until it has a Space that was just made. */
+const listedWithinMs = [250, 500, 1000, 2000];
+
+/** Reads anew which Spaces there are, down to their files; when one was just made, until it is among them. */
+export async function refreshSpaces(cache: QueryClient, workspaceId: string, madeId = ""): Promise<void> {
   const { spaces, zmfsRepositories } = queryKeys;
-  await Promise.all(
-    [spaces, zmfsRepositories].map((keyOf) => cache.invalidateQueries({ queryKey: keyOf(workspaceId) })),
-  );
+  const read = () =>
+    Promise.all(
+      [spaces, zmfsRepositories].map((keyOf) => cache.invalidateQueries({ queryKey: keyOf(workspaceId) })),
+    );
+  await read();
+  for (const waitMs of madeId ? listedWithinMs : []) {
+    const isWhole = cachedPages(cache, workspaceId).at(-1)?.nextPageToken === "";
+    if (!isWhole || hasCachedSpace(cache, workspaceId, madeId)) return;
+    // oxlint-disable-next-line no-await-in-loop -- each reading shows whether another is needed
+    await wait(waitMs).then(read);
+  }
 }
 
 export function hasCachedSpace(cache: QueryClient, workspaceId: string, spaceId: string): boolean {
-  const pages = cache.getQueryData(spacesQuery(workspaceId).queryKey)?.pages ?? [];
-  return pages.some(({ spaces }) => spaces.some(({ id }) => id === spaceId));
+  return cachedPages(cache, workspaceId).some(({ spaces }) => spaces.some(({ id }) => id === spaceId));
+}
+
+function cachedPages(cache: QueryClient, workspaceId: string) {
+  return cache.getQueryData(spacesQuery(workspaceId).queryKey)?.pages ?? [];
 }

@@ -25,7 +25,7 @@ export function MovedToSpaceLine({ call, space }: MovedToSpaceLineProps) {
     if (!workspaceId || !approvedSpaceCalls.delete(call)) return;
     const enter = async (): Promise<void> => {
       // The screen shows only Spaces that the list has.
-      await refreshSpaces(cache, workspaceId);
+      await refreshSpaces(cache, workspaceId, id);
       await navigate({ to: "/", search: { ...panel, space: id } });
     };
     void enter();

@@ -50,7 +50,7 @@ export function NewSpaceDialog({ workspaceId, open, onOpenChange, onCreated }: N
     const { signal } = trying;
     setRunning(trying);
     setFailure(undefined);
-    const refresh = () => refreshSpaces(queries, workspaceId);
+    const refresh = (madeId?: string) => refreshSpaces(queries, workspaceId, madeId);
     const empty = () => {
       setName("");
       setPeople([]);
@@ -59,7 +59,7 @@ export function NewSpaceDialog({ workspaceId, open, onOpenChange, onCreated }: N
       const id = await createSpace({ workspaceId, name, people, signal });
       // The Space is there. Whoever cancels now must not find the form filled, and make a second one.
       signal.addEventListener("abort", empty);
-      await refresh();
+      await refresh(id);
       if (signal.aborted) return;
       setRunning(undefined);
       empty();
