@@ -89,10 +89,10 @@ test("a new person connects their Mac on the way in", async () => {
   await expect(page.getByRole("button", { name: "Use cloud computers" })).toBeHidden();
   await page.getByRole("button", { name: /^(?:Continue|Done)$/ }).click();
   await expect(page.getByLabel("Emails to invite")).toBeVisible();
-  expect(cloud.cloud.state.computers.at(-1)).toMatchObject({
-    workspaceId: cloud.cloud.state.workspaces.at(-1)!.id,
-    isRemoved: false,
-  });
+  // Whoever goes on doesn't wait for the Mac.
+  await expect
+    .poll(() => cloud.cloud.state.computers.at(-1))
+    .toMatchObject({ workspaceId: cloud.cloud.state.workspaces.at(-1)!.id, isRemoved: false });
 });
 
 async function write(page: Page, question: string, answer: string): Promise<void> {
