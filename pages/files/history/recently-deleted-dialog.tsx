@@ -81,7 +81,7 @@ export function RecentlyDeletedDialog(props: RecentlyDeletedDialogProps) {
         {shown?.map(({ revisionId, at, items }) => {
           const time = formatMoment(at);
           return (
-            <section key={revisionId} className="grid gap-2">
+            <section key={revisionId} className="grid grid-cols-[minmax(0,1fr)] gap-2">
               <div className="flex min-h-7 items-center gap-2">
                 <h3 className="min-w-0 flex-1 text-group-label">
                   Deleted {time} · {countNoun(items.length, "item", "items")}
@@ -102,7 +102,7 @@ export function RecentlyDeletedDialog(props: RecentlyDeletedDialogProps) {
               {items.map((item) => {
                 const key = keyOfDeleted(item.root);
                 return (
-                  <div key={key} className="grid gap-2">
+                  <div key={key} className="grid grid-cols-[minmax(0,1fr)] gap-2">
                     <DeletedItem
                       workspaceId={workspaceId}
                       place={place}
