@@ -51,7 +51,9 @@ export function KitPage({ file, source, onOpenFolder, onOpenKit, renderAsset }: 
 
   const assets = new Map(files.data?.map((asset) => [asset.path.slice(kitPath.length + 1), asset] as const));
   assets.delete(kitManifestName);
-  const groups = groupKitAssets({ ...manifest, kind }, [...assets.keys()]);
+  // The manifest says where each file stands.
+  const isLoading = files.isPending || text.isLoading;
+  const groups = isLoading ? [] : groupKitAssets({ ...manifest, kind }, [...assets.keys()]);
   const order = groups.flatMap(({ paths }) => paths);
   const shownAsset = shown === undefined ? undefined : assets.get(shown);
   const step = (by: number): void =>
@@ -99,14 +101,14 @@ export function KitPage({ file, source, onOpenFolder, onOpenKit, renderAsset }: 
             {errorText(files.error)}
           </ErrorNotice>
         )}
-        {files.isPending && (
+        {isLoading && (
           <Skeleton label={`Opening ${name}`} className={gridClass}>
             {placeholders.map((key) => (
               <SkeletonShape key={key} shape="tile" />
             ))}
           </Skeleton>
         )}
-        {files.data && assets.size === 0 && (
+        {files.data && !isLoading && assets.size === 0 && (
           <p className="text-sm text-fg-secondary">Nothing is in this kit yet.</p>
         )}
         {groups.map(({ role, paths }) => {
