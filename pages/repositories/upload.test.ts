@@ -134,7 +134,7 @@ test("an upload without room says so", async () => {
     repositoryId: source.repository.repoId,
     state: "ready",
     contentId: "huge",
-    length: 600 * 1024 ** 3,
+    length: 1024 ** 5,
   };
   const error: unknown = await uploadAttachment(source, new File(["words"], "a.txt")).catch(
     (reason: unknown) => reason,

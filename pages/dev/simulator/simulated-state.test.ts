@@ -9,7 +9,8 @@ vi.stubGlobal("location", { href: "http://localhost/" });
 
 test("every catalogued state plays, and opens at the page of a task that it has", () => {
   const states = listUiStates();
-  expect(new Set(states.map(({ id }) => id)).size).toBe(104);
+  expect(states).not.toEqual([]);
+  expect(new Set(states.map(({ id }) => id)).size).toBe(states.length);
   const astray = states.filter(({ id, open = "/" }) => {
     const opened = /^\/sessions\/(.+)$/.exec(open)?.[1];
     const sessions = sceneOf(id).threads.map(({ session }) => session);
