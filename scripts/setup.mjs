@@ -32,7 +32,7 @@ async function run(command, args, output = "ignore") {
     "exit",
   );
   if (code !== 0)
-    fail(`\nSetting up failed at “${command} ${args.join(" ")}”: mend what it says above, then try again.`);
+    fail(`Setting up failed at “${command} ${args.join(" ")}”: mend what it says above, then try again.`);
 }
 
 function fail(sentence) {
@@ -46,15 +46,10 @@ function isNodeNewEnough() {
   return major > 22 || (major === 22 && minor >= 13) || (major === 20 && minor >= 19 && !isMac);
 }
 
-/** Says what begins, and then how long it took. Gives what the work gives, a promise too. */
+/** Says what begins, on a line of its own: what works may clear the one that it writes on. */
 export function step(name, work) {
-  const begunAt = Date.now();
-  process.stdout.write(`${name}… `);
-  const end = () => console.log(`${((Date.now() - begunAt) / 1000).toFixed(1)} s`);
-  const result = work();
-  if (result instanceof Promise) return result.finally(end);
-  end();
-  return result;
+  console.log(`${name}…`);
+  return work();
 }
 
 /** On a Mac, two of the packages bring the programs that run the app and its tests. */
