@@ -49,7 +49,7 @@ export function TaskOutputs({ outputs, onOpenFile, earlierTurnId, ...place }: Ta
       ? (_: string, element: HTMLElement) => onOpenResult(taskId, path, element)
       : onOpenFile;
   return (
-    <div className="grid gap-2">
+    <div className="grid gap-2 empty:hidden">
       {pictured.length > 0 && <MediaOutputGrid place={place} outputs={pictured} />}
       {sounds.map((output) => (
         <SoundOutput key={output.path} place={place} output={output} />
