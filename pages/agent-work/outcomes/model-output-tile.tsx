@@ -25,8 +25,10 @@ export function ModelOutputTile({ place, output, poster }: ModelOutputTileProps)
   const tile = useRef<HTMLDivElement>(null);
   const wasNear = useVisibleOnce(tile);
   const isNear = useIsNear(tile);
+  const [isDrawn, setDrawn] = useState(false);
   const made = useOutputFile(place, output, wasNear);
   const { file: still, record } = useOutputFile(place, poster ?? noPoster, wasNear && poster !== undefined);
+  const picture = still?.thumbnail ?? still?.url;
   const told = still?.width ? still : record;
   const aspect = told?.width ? chatAspect(aspectOf(told.width, told.height)) : "1:1";
   const title = output.title || shownNameOf(output.path);
@@ -47,15 +49,19 @@ export function ModelOutputTile({ place, output, poster }: ModelOutputTileProps)
           style={{ aspectRatio: aspectCss(aspect) }}
           className="relative grid place-items-center overflow-hidden rounded-2xl bg-fill text-fg-tertiary"
         >
-          {made.isMissing ? <MediaFailedGlyph /> : <ModelIcon size={iconSize.art} strokeWidth={1.25} />}
+          {made.isMissing && <MediaFailedGlyph />}
+          {/* It would show through the picture and the model, which have no ground of their own. */}
+          {!made.isMissing && !isDrawn && !(made.file && picture) && (
+            <ModelIcon size={iconSize.art} strokeWidth={1.25} />
+          )}
           {isNear && made.file && (
             <Suspense>
               <LazyModelView
                 src={made.file.url}
-                poster={still?.thumbnail ?? still?.url}
+                poster={picture}
                 active
                 preview
-                onStatus={() => undefined}
+                onStatus={(status) => setDrawn(status === "ready")}
                 className="absolute inset-0"
               />
             </Suspense>
