@@ -38,19 +38,18 @@ export function MemoryChangeLine({ callId, change }: MemoryChangeLineProps) {
   const isUndone = !hasChangedSince && (undo.isSuccess || !!listed?.undoneAt);
   const Icon = isUndone ? ResetIcon : NotesIcon;
   return (
-    <div
-      data-row={`r-${callId}`}
-      className="flex flex-wrap items-center gap-x-2 gap-y-1 text-sm text-fg-tertiary"
-    >
-      <Icon size={14} className="mx-px" />
-      <span className="min-w-0 wrap-anywhere">{memoryChangeText(change, isUndone)}</span>
-      {hasChangedSince && <span role="status">This memory changed since, so it can’t be undone</span>}
-      {!hasChangedSince && !isUndone && !undo.error && (
-        <Button variant="link" size="body" disabled={undo.isPending} onClick={() => void undo.start()}>
-          {undo.isPending ? "Undoing…" : "Undo"}
-        </Button>
-      )}
-      {!!undo.error && <ErrorNotice error={undo.error} retry={undo.start} />}
+    <div data-row={`r-${callId}`} className="flex gap-2 text-sm text-fg-tertiary">
+      <Icon size={14} className="mx-px mt-[3px]" />
+      <div className="flex min-w-0 flex-wrap items-center gap-x-2 gap-y-1">
+        <span className="min-w-0 wrap-anywhere">{memoryChangeText(change, isUndone)}</span>
+        {hasChangedSince && <span role="status">This memory changed since, so it can’t be undone</span>}
+        {!hasChangedSince && !isUndone && !undo.error && (
+          <Button variant="link" size="body" disabled={undo.isPending} onClick={() => void undo.start()}>
+            {undo.isPending ? "Undoing…" : "Undo"}
+          </Button>
+        )}
+        {!!undo.error && <ErrorNotice error={undo.error} retry={undo.start} />}
+      </div>
     </div>
   );
 }
