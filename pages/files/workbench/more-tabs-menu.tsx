@@ -53,7 +53,10 @@ function HiddenTab({ tabKey, isUnsaved, onPick, onClose, ...place }: HiddenTabPr
   return (
     <MenuSplitRow>
       <MenuItem className="h-12" onClick={() => onPick(tabKey)}>
-        <TabIcon {...place} tabKey={tabKey} />
+        {/* Small pictures are wider than icons. */}
+        <span className="grid w-5 shrink-0 place-items-center">
+          <TabIcon {...place} tabKey={tabKey} />
+        </span>
         <span className="grid min-w-0 flex-1">
           <span className="truncate">{label}</span>
           {isFileTab(tabKey) && (
