@@ -84,12 +84,16 @@ export function MemberList({ members, shown, isRoleChanging, onRoleChange }: Mem
             ) : (
               <span className="text-meta">{roleLabel(role)}</span>
             )}
-            {(isAdmin || isViewer) && !isAlone && (
-              <CloseButton
-                label={isViewer ? "Leave organization" : `Remove ${name}`}
-                onClick={() => startRemoval(member)}
-              />
-            )}
+            {!isAlone &&
+              (isAdmin || isViewer ? (
+                <CloseButton
+                  label={isViewer ? "Leave organization" : `Remove ${name}`}
+                  onClick={() => startRemoval(member)}
+                />
+              ) : (
+                // The roles stand in one line.
+                <span className="w-8" />
+              ))}
           </PersonRow>
         );
       })}
