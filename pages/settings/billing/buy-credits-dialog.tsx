@@ -112,7 +112,7 @@ function PackForm(props: PackFormProps & { readonly ref: RefObject<HTMLFormEleme
         }))}
       />
       <Card surface="plain">
-        <dl className="grid grid-cols-[1fr_auto] gap-2 text-sm tabular-nums">
+        <dl className="grid grid-cols-[1fr_auto] gap-2 text-sm tabular-nums [&>dd]:text-end">
           <dt>Credits</dt>
           <dd>{formatCreditNumber(pack?.creditMicros ?? 0n)}</dd>
           {saving > 0 && (
