@@ -1,4 +1,4 @@
-import { DeleteIcon, EditIcon, MoveIcon } from "~/pages/ui/icons.tsx";
+import { DeleteIcon, EditIcon, MoveIcon, OpenFileIcon } from "~/pages/ui/icons.tsx";
 import { MenuItem, MenuSeparator } from "~/pages/ui/menu.tsx";
 import { MoreForMenu } from "./skill-cards.tsx";
 
@@ -15,7 +15,12 @@ interface SkillMenuProps {
 export function SkillMenu({ name, see, onRename, onMove, onDelete }: SkillMenuProps) {
   return (
     <MoreForMenu name={`/${name}`}>
-      {see && <MenuItem onClick={see.onClick}>{see.label}</MenuItem>}
+      {see && (
+        <MenuItem onClick={see.onClick}>
+          <OpenFileIcon />
+          {see.label}
+        </MenuItem>
+      )}
       {onRename && (
         <MenuItem onClick={onRename}>
           <EditIcon />
