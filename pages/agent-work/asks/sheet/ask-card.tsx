@@ -32,7 +32,7 @@ export function AskCard({ from = "", label, question, enter = false, children }:
       ) : (
         <div className="px-4 pt-3 pb-2">{isLed ? from : line}</div>
       )}
-      <section aria-label={name} className={cn("grid gap-2", enter && "animate-enter")}>
+      <section aria-label={name} className={cn("grid grid-cols-1 gap-2", enter && "animate-enter")}>
         {isLed && <div className="px-4">{line}</div>}
         {children}
       </section>
