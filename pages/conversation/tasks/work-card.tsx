@@ -63,7 +63,7 @@ export function WorkCard(props: WorkCardProps) {
   const isFailed = tone === "failed";
   const stored = new Map(outputs.map((file) => [normalizeWorkspacePath(file.path), file]));
   return (
-    <div className="grid">
+    <div className="grid grid-cols-1">
       <button
         type="button"
         aria-expanded={isOpen}
@@ -96,7 +96,7 @@ export function WorkCard(props: WorkCardProps) {
       </Fold>
       {outputs.length > 0 && (
         <RepositoryScope repository={knownRepository(outputs[0]!.repositoryId)}>
-          <div className="ms-6 mt-3 grid gap-2">
+          <div className="ms-6 mt-3 grid grid-cols-1 gap-2">
             {cards}
             <TaskOutputs
               workspaceId={workspaceId}
@@ -214,7 +214,7 @@ function WorkProgram({ text, truncated }: { readonly text: string; readonly trun
 function FileFacts({ files }: { readonly files: readonly PresentedFile[] }) {
   if (!files.some(({ relation, costNanousd }) => relation || costNanousd > 0n)) return null;
   return (
-    <ul className="grid gap-0.5">
+    <ul className="grid grid-cols-1 gap-0.5">
       {files.map((file) => (
         <li key={file.path}>
           <MetaFacts
