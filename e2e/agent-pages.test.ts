@@ -80,7 +80,11 @@ test("an app is checked before the person gets it, and can be named in a message
   cloud.cloud.heldAt.clear();
   await expect(stage).toHaveText("Ready");
   await isReady(agentPage(page, "Studio supplies").getByText("clay.example/stoneware"));
-  await log.getByRole("button", { name: "Studio supplies" }).dragTo(field(page));
+  const card = log.getByRole("button", { name: /^Studio supplies Page/ });
+  // What the agent still writes moves the card, which can be dragged once its app is known.
+  await expect(log).toContainText("when it’s about that.");
+  await expect(card).toHaveAttribute("draggable", "true");
+  await card.dragTo(field(page));
   await expect(field(page)).toHaveText("Studio supplies");
 });
 
