@@ -19,20 +19,22 @@ export function DebugMenu() {
   const { data } = useQuery(featureFlagsQuery(organizationId));
   if (!data) return null;
   return (
-    <Menu>
-      <MenuTrigger className="mt-auto flex h-8 w-full shrink-0 items-center gap-2 rounded-lg border border-dashed border-line-strong px-2 text-xs text-fg-tertiary transition-colors hover:text-fg data-popup-open:text-fg">
-        <DebugIcon size={iconSize.sm} />
-        <span className="truncate">Debug</span>
-      </MenuTrigger>
-      <MenuContent side="top" align="start">
-        <MenuGroup>
-          <MenuGroupLabel>Flags</MenuGroupLabel>
-          {data.features.map((feature) => (
-            <FeatureFlagToggle key={feature.name} organizationId={organizationId} feature={feature} />
-          ))}
-        </MenuGroup>
-      </MenuContent>
-    </Menu>
+    <div className="mt-auto pt-3">
+      <Menu>
+        <MenuTrigger className="flex h-8 w-full shrink-0 items-center gap-2 rounded-lg border border-dashed border-line-strong px-2 text-xs text-fg-tertiary transition-colors hover:text-fg data-popup-open:text-fg">
+          <DebugIcon size={iconSize.sm} />
+          <span className="truncate">Debug</span>
+        </MenuTrigger>
+        <MenuContent side="top" align="start">
+          <MenuGroup>
+            <MenuGroupLabel>Flags</MenuGroupLabel>
+            {data.features.map((feature) => (
+              <FeatureFlagToggle key={feature.name} organizationId={organizationId} feature={feature} />
+            ))}
+          </MenuGroup>
+        </MenuContent>
+      </Menu>
+    </div>
   );
 }
 
