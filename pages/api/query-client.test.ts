@@ -56,13 +56,14 @@ test("what changes while a list is read for the first time is in the list", asyn
     },
   };
   onTestFinished(new QueryObserver(client, query).subscribe(() => undefined));
-  const first = client.fetchQuery(query);
   await vi.advanceTimersByTimeAsync(500);
   invited = "Noor";
-  void client.invalidateQueries({ queryKey: query.queryKey });
+  const refreshed = client.invalidateQueries({ queryKey: query.queryKey });
+  await vi.advanceTimersByTimeAsync(500);
+  expect(client.getQueryData(query.queryKey)).toBe("nobody");
   await vi.advanceTimersByTimeAsync(1000);
+  await refreshed;
   expect(client.getQueryData(query.queryKey)).toBe("Noor");
-  await expect(first).resolves.toBe("Noor");
 });
 
 test("who is refused for want of a right has their rights read anew", async () => {

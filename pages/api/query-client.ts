@@ -89,16 +89,19 @@ export class AppQueryClient extends QueryClient {
     return defaulted;
   }
 
-  /** Also begins a first reading anew: one that was sent before a change doesn't know of it. */
-  override invalidateQueries<TTaggedQueryKey extends QueryKey = QueryKey>(
+  /** A first reading that was sent before a change doesn't know of it: another one follows once it is there. */
+  override async invalidateQueries<TTaggedQueryKey extends QueryKey = QueryKey>(
     filters?: InvalidateQueryFilters<TTaggedQueryKey>,
     options: InvalidateOptions = {},
   ): Promise<void> {
+    const isFirst = ({ state }: Query): boolean => state.data === undefined;
     const begun = { ...filters, type: "active", fetchStatus: "fetching" } as const;
-    if (options.cancelRefetch !== false)
-      for (const query of this.getQueryCache().findAll(begun))
-        if (query.state.data === undefined) void query.cancel({ silent: true });
-    return super.invalidateQueries(filters, options);
+    const early = options.cancelRefetch === false ? [] : this.getQueryCache().findAll(begun).filter(isFirst);
+    await super.invalidateQueries(filters, options);
+    const read = early.filter((query) => !isFirst(query));
+    await Promise.all(
+      read.map(({ queryKey }) => super.invalidateQueries({ queryKey, exact: true }, options)),
+    );
   }
 
   /**
