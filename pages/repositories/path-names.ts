@@ -1,3 +1,4 @@
+import { composedName } from "~/packages/agreed/composed-name.ts";
 import { shownName } from "~/pages/base/shown-name.ts";
 
 // Paths are absolute and begin with "/"; "/" itself is the root.
@@ -17,11 +18,6 @@ export function shownNameOf(path: string): string {
 
 export function joinPath(folder: string, name: string): string {
   return folder === "/" ? `/${name}` : `${folder}/${name}`;
-}
-
-/** Macs hand over "é" as a letter and its accent. New files have it as one, so that the same name is the same file. */
-export function composedName(name: string): string {
-  return name.normalize("NFC");
 }
 
 /** Equal for paths that a Mac's disk takes for the same. */

@@ -85,10 +85,11 @@ export async function uploadDroppedEntries(
       failures.push({ name: baseName(path), ...failure });
   }
   const taken = new Set<string>();
+  const keyIn = (holder: string, name: string): string => diskPathKey(joinPath(holder, name));
   const running = { signal, progress };
   for (const [index, { file, folder: target, item }] of tree.files.entries()) {
     // Files of different folders may come with the same name; none may take the place of another.
-    const key = diskPathKey(joinPath(target, file.name));
+    const key = keyIn(target, file.name);
     const isNew = keepsAll || taken.has(key);
     taken.add(key);
     const failure =
@@ -97,13 +98,7 @@ export async function uploadDroppedEntries(
         const own = await entryFile(file);
         await inFolder(target, (place) =>
           isNew
-            ? uploadBeside(
-                source,
-                place,
-                own,
-                (name) => taken.add(diskPathKey(joinPath(target, name))),
-                running,
-              )
+            ? uploadBeside(source, place, own, (name) => taken.add(keyIn(target, name)), running)
             : uploadWithPicture(source, place, own, running),
         );
       }));

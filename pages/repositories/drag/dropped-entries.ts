@@ -1,6 +1,7 @@
+import { composedName } from "~/packages/agreed/composed-name.ts";
 import { WordedError } from "~/pages/api/errors.ts";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
-import { composedName, joinPath } from "../path-names.ts";
+import { joinPath } from "../path-names.ts";
 
 interface DroppedFile {
   readonly file: File | FileSystemFileEntry;

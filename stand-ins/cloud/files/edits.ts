@@ -1,4 +1,5 @@
 import { Code } from "@connectrpc/connect";
+import { composedName } from "~/packages/agreed/composed-name.ts";
 import { longestFileNameBytes } from "~/packages/agreed/limits.ts";
 import type { Edit, NodeRef } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
 import type { ContentManifest } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
@@ -7,7 +8,7 @@ import type { ConflictRecord, NodeRecord, RepositoryRecord } from "../records.ts
 import { refusal } from "../refusal.ts";
 import { admit, hasChunk } from "./contents.ts";
 import { announce, commit, fileId } from "./repositories.ts";
-import { childNamed, composedName, type Tree, treeAt, withDescendants } from "./tree.ts";
+import { childNamed, type Tree, treeAt, withDescendants } from "./tree.ts";
 
 export interface EditsResult {
   readonly outcome: "committed" | "conflict" | "no_change";

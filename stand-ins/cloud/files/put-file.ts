@@ -1,8 +1,9 @@
+import { composedName } from "~/packages/agreed/composed-name.ts";
 import type { Cloud } from "../cloud.ts";
 import type { AdmissionRecord, NodeRecord, RepositoryRecord } from "../records.ts";
 import { store } from "./contents.ts";
 import { commit, fileId, nanoseconds } from "./repositories.ts";
-import { composedName, nodeAtPath, treeAt } from "./tree.ts";
+import { nodeAtPath, treeAt } from "./tree.ts";
 
 interface Options {
   /** Who is said to have made the file. */

@@ -1,3 +1,4 @@
+import { composedName } from "~/packages/agreed/composed-name.ts";
 import type { NodeRecord, RepositoryRecord } from "../records.ts";
 
 /** The nodes of a repository at one revision, by id. */
@@ -33,11 +34,6 @@ export function childNamed(tree: Tree, parentId: string, name: string): NodeReco
   for (const node of tree.values())
     if (node.parentId === parentId && composedName(node.name) === wanted) return node;
   return undefined;
-}
-
-/** Macs hand over "é" as a letter and its accent. Both forms look the same, so they are the same name. */
-export function composedName(name: string): string {
-  return name.normalize("NFC");
 }
 
 export function nodeAtPath(tree: Tree, rootId: string, path: string): NodeRecord | undefined {

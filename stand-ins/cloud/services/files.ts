@@ -1,5 +1,6 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { Code, type ServiceImpl } from "@connectrpc/connect";
+import { composedName } from "~/packages/agreed/composed-name.ts";
 import { picturesAtOnce } from "~/packages/agreed/limits.ts";
 import type { EditResultSchema } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
 import {
@@ -21,16 +22,7 @@ import { nodeIn, read } from "../files/reading.ts";
 import { commit, fileId, nanoseconds, repositoryFor } from "../files/repositories.ts";
 import { createRetries } from "../files/retries.ts";
 import { checkRoom } from "../files/storage.ts";
-import {
-  byName,
-  childNamed,
-  childrenOf,
-  composedName,
-  freeName,
-  nodeAtPath,
-  type Tree,
-  treeAt,
-} from "../files/tree.ts";
+import { byName, childNamed, childrenOf, freeName, nodeAtPath, type Tree, treeAt } from "../files/tree.ts";
 import { mediaToken } from "../media-token.ts";
 import { pageOf } from "../paging.ts";
 import type { AdmissionRecord, NodeRecord, RepositoryRecord } from "../records.ts";
