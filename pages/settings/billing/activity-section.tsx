@@ -7,7 +7,7 @@ import { formatShortDate } from "~/pages/ui/format.ts";
 import { formatCredits } from "~/pages/ui/money.ts";
 import { SettingsField, SettingsSection } from "~/pages/ui/settings-rows.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
-import { activityHint, creditSourceNames, walletActivityKinds } from "./credit-rules.ts";
+import { activityHint, creditSourceName, walletActivityKind } from "./credit-rules.ts";
 
 interface ActivitySectionProps {
   /** Absent while the first of it loads. */
@@ -36,12 +36,12 @@ export function ActivitySection({ activity, wallet, error, isLoadingMore, onMore
         />
       )}
       {activity?.map((item) => {
-        const { verb, isTaken } = walletActivityKinds[item.kind];
+        const { verb, isTaken } = walletActivityKind(item.kind);
         const date = item.createdAt && formatShortDate(timestampDate(item.createdAt));
         return (
           <SettingsField
             key={item.id}
-            title={`${creditSourceNames[item.source]} ${verb}`}
+            title={`${creditSourceName(item.source)} ${verb}`}
             hint={[date, activityHint(item, activity, wallet)].filter(Boolean).join(" · ")}
           >
             <span className="text-sm tabular-nums">

@@ -1,4 +1,4 @@
-import { create } from "@bufbuild/protobuf";
+import { create, fromJson } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { expect, test } from "vitest";
 import { CreditPackSchema } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
@@ -9,7 +9,14 @@ import {
   PlanUsageSchema,
   WalletActivitySchema,
 } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
-import { activityHint, percentUsed, savingPercent, topUpArrived } from "./credit-rules.ts";
+import {
+  activityHint,
+  creditSourceName,
+  percentUsed,
+  savingPercent,
+  topUpArrived,
+  walletActivityKind,
+} from "./credit-rules.ts";
 
 const { GRANT, EXPIRY } = AdjustmentKind;
 
@@ -68,4 +75,9 @@ test("each line of the activity tells what became of its credits", () => {
     "4,000 used, 1,000 left",
     "None left",
   ]);
+});
+
+test("credits of a kind that only a newer service knows still have a line", () => {
+  const { kind, source } = fromJson(WalletActivitySchema, { kind: 99, source: 99 });
+  expect([creditSourceName(source), walletActivityKind(kind).verb]).toEqual(["Credits", "added"]);
 });

@@ -22,8 +22,10 @@ export interface PendingTopUp {
   readonly known: ReadonlySet<string>;
 }
 
-export const creditSourceNames: Readonly<Record<GrantSource, string>> = {
-  [GrantSource.UNSPECIFIED]: "Credits",
+const anyCredits = "Credits";
+
+const creditSourceNames: Readonly<Record<GrantSource, string>> = {
+  [GrantSource.UNSPECIFIED]: anyCredits,
   [GrantSource.SUBSCRIPTION]: "Plan credits",
   [GrantSource.TOP_UP]: "Purchased credits",
   [GrantSource.SUPPORT]: "Credits from Zumo",
@@ -39,9 +41,11 @@ interface ActivityKind {
   readonly isTaken: boolean;
 }
 
-export const walletActivityKinds: Readonly<Record<AdjustmentKind, ActivityKind>> = {
-  [AdjustmentKind.UNSPECIFIED]: { verb: "added", isTaken: false },
-  [AdjustmentKind.GRANT]: { verb: "added", isTaken: false },
+const added: ActivityKind = { verb: "added", isTaken: false };
+
+const walletActivityKinds: Readonly<Record<AdjustmentKind, ActivityKind>> = {
+  [AdjustmentKind.UNSPECIFIED]: added,
+  [AdjustmentKind.GRANT]: added,
   [AdjustmentKind.EXPIRY]: { verb: "expired", isTaken: true },
   [AdjustmentKind.CLAWBACK]: { verb: "refunded", isTaken: true },
 };
@@ -51,6 +55,16 @@ const planSources: ReadonlySet<GrantSource> = new Set([
   GrantSource.ALLOWANCE,
   GrantSource.PLAN_BONUS,
 ]);
+
+// A newer service may know more sources and kinds.
+
+export function creditSourceName(source: GrantSource): string {
+  return creditSourceNames[source] ?? anyCredits;
+}
+
+export function walletActivityKind(kind: AdjustmentKind): ActivityKind {
+  return walletActivityKinds[kind] ?? added;
+}
 
 /** The credits beyond those that the plan gives each month. */
 export function extraGrants({ grants, planUsage }: GetWalletResponse): readonly CreditGrant[] {
@@ -92,7 +106,7 @@ export function activityHint(
   wallet: GetWalletResponse | undefined,
 ): string {
   const others = loaded.filter((other) => other !== item && other.grantId === item.grantId);
-  if (walletActivityKinds[item.kind].isTaken) {
+  if (walletActivityKind(item.kind).isTaken) {
     const from = others[0]?.createdAt;
     return from ? `Unused from ${formatShortDate(timestampDate(from))}` : "";
   }
@@ -102,6 +116,6 @@ export function activityHint(
     const { amountMicros, remainingMicros } = grant;
     return `${formatCreditNumber(amountMicros - remainingMicros)} used, ${formatCreditNumber(remainingMicros)} left`;
   }
-  const taken = others.find(({ kind }) => walletActivityKinds[kind].isTaken);
+  const taken = others.find(({ kind }) => walletActivityKind(kind).isTaken);
   return taken ? `${formatCreditNumber(item.amountMicros - taken.amountMicros)} used` : "None left";
 }

@@ -9,7 +9,7 @@ import { formatCreditNumber, formatCredits } from "~/pages/ui/money.ts";
 import { SettingsField, SettingsSection } from "~/pages/ui/settings-rows.tsx";
 import { ShowMore } from "~/pages/ui/show-more.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
-import { creditSourceNames, extraGrants } from "./credit-rules.ts";
+import { creditSourceName, extraGrants } from "./credit-rules.ts";
 
 interface ExtraUsageSectionProps {
   readonly wallet: GetWalletResponse | undefined;
@@ -63,7 +63,7 @@ export function ExtraUsageSection({ wallet, billing, onBuy, onUpgrade }: ExtraUs
           {grants.slice(0, shown).map(({ id, source, amountMicros, remainingMicros, expiresAt }) => (
             <SettingsField
               key={id}
-              title={creditSourceNames[source]}
+              title={creditSourceName(source)}
               hint={expiresAt ? `Expires ${formatShortDate(timestampDate(expiresAt))}` : "Never expires"}
             >
               <span className="text-sm tabular-nums">

@@ -1,4 +1,4 @@
-import { create } from "@bufbuild/protobuf";
+import { create, fromJson } from "@bufbuild/protobuf";
 import { expect, test } from "vitest";
 import { ModelUsageSchema, UsageKind } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
 import {
@@ -52,6 +52,8 @@ test.each([
 test("what ran on a computer counts as compute, whatever kind it lacks", () => {
   expect(usageKindOf(create(ModelUsageSchema, { computeSeconds: 1n }))).toBe(UsageKind.COMPUTE);
   expect(usageKindOf(create(ModelUsageSchema, {}))).toBe(UsageKind.THINKING);
+  // A kind that only a newer service knows.
+  expect(usageKindOf(fromJson(ModelUsageSchema, { kind: 99 }))).toBe(UsageKind.THINKING);
 });
 
 test("a month begins with its first day everywhere at once", () => {

@@ -15,8 +15,16 @@ export function usagePeriodRange(period: UsagePeriod, now = Date.now()): { start
 }
 
 export function usageKindOf({ kind, computeSeconds }: ModelUsage): UsageKind {
-  if (kind !== UsageKind.UNSPECIFIED) return kind;
-  return computeSeconds > 0n ? UsageKind.COMPUTE : UsageKind.THINKING;
+  switch (kind) {
+    case UsageKind.THINKING:
+    case UsageKind.MEDIA:
+    case UsageKind.COMPUTE:
+      return kind;
+    case UsageKind.UNSPECIFIED:
+    // A newer service may know more kinds.
+    default:
+      return computeSeconds > 0n ? UsageKind.COMPUTE : UsageKind.THINKING;
+  }
 }
 
 export function formatComputeTime(seconds: bigint): string {
