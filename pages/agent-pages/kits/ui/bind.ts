@@ -56,7 +56,8 @@ function takeNew(selector: string, mark: string, root: ParentNode): readonly HTM
 }
 
 function drawPeaks(wave: HTMLElement): void {
-  const bars = wave.dataset["peaks"]!.split(",").map((text) => {
+  const peaks = wave.dataset["peaks"]!;
+  const bars = (peaks ? peaks.split(",") : []).map((text) => {
     const bar = document.createElement("i");
     const peak = Number(text);
     if (!Number.isNaN(peak)) bar.style.setProperty("--p", String(Number(Math.max(0.04, peak).toFixed(2))));

@@ -84,12 +84,14 @@ test("a trim handle stops before it meets the other one", async () => {
 test("what a page adds later comes alive by itself", async () => {
   const { part } = await openKitPage("<main></main>");
   part("main").innerHTML =
-    '<div class="zk-wave" data-peaks="0,0.5,1"></div><i data-icon="play" data-size="14" class="zk-fill"></i><input type="range" class="zk-slider" min="20" max="60" value="30">';
+    '<div class="zk-wave" data-peaks="0,0.5,1"></div><div class="zk-wave" data-peaks=""></div><i data-icon="play" data-size="14" class="zk-fill"></i><input type="range" class="zk-slider" min="20" max="60" value="30">';
   await expect
     .poll(() =>
       [...part(".zk-wave").children].map((bar) => (bar as HTMLElement).style.getPropertyValue("--p")),
     )
     .toEqual(["0.04", "0.5", "1"]);
+  // A sound that is still to be made.
+  expect(part('[data-peaks=""]').children).toHaveLength(0);
   expect(part("svg.zk-icon.zk-fill").children).toHaveLength(1);
   expect(part(".zk-slider").style.getPropertyValue("--v")).toBe("25%");
 });
