@@ -13,7 +13,10 @@ test("who has told a task to try again finds that they have when they come back 
     render(
       <QueryClientProvider client={queries}>
         <SessionClientContext value={{ sendMessage } as never}>
-          <ExplanationBox what="It stopped." again={{ workspaceId: "w", taskId: "t", endedAt }} />
+          <ExplanationBox
+            what="It stopped."
+            again={{ workspaceId: "w", taskId: "t", endedAt, isPast: false }}
+          />
         </SessionClientContext>
       </QueryClientProvider>,
     );

@@ -16,6 +16,8 @@ export interface AgainTarget {
   readonly taskId: string;
   /** In milliseconds since the epoch. */
   readonly endedAt: number;
+  /** The task has gone on since, so there is nothing to try again. */
+  readonly isPast: boolean;
 }
 
 interface ExplanationBoxProps {
@@ -53,7 +55,7 @@ export function ExplanationBox({ what, next, way, again, state = "blocked", chil
 type TryAgainButtonProps = AgainTarget & { readonly secondary: boolean };
 
 /** Sends the task on its way again, once after each run. */
-function TryAgainButton({ workspaceId, taskId, endedAt, secondary }: TryAgainButtonProps) {
+function TryAgainButton({ workspaceId, taskId, endedAt, isPast, secondary }: TryAgainButtonProps) {
   const client = use(SessionClientContext);
   const run = `${taskId} ${endedAt}`;
   const send = useRequest({
@@ -70,7 +72,7 @@ function TryAgainButton({ workspaceId, taskId, endedAt, secondary }: TryAgainBut
         variant={secondary ? "secondary" : "primary"}
         size="xs"
         pending={send.isPending}
-        disabled={send.isSuccess}
+        disabled={send.isSuccess || isPast}
         onClick={() => void send.start()}
       >
         Try again

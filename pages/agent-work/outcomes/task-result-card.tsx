@@ -77,7 +77,8 @@ export const TaskResultCard = memo(
       onOpenFile,
       earlierTurnId: props.superseded ? finish.turnId : undefined,
     };
-    const again = { workspaceId, taskId, endedAt: finished.at };
+    const isPast = props.superseded || (summary?.turn !== undefined && turn === undefined);
+    const again = { workspaceId, taskId, endedAt: finished.at, isPast };
     const name = title || summary?.title || "Task";
     return (
       <Fold shown appear={appear}>
