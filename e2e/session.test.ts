@@ -51,6 +51,7 @@ test("whoever signs in next finds nothing of what the last person was writing an
   await expect(failure()).toBeVisible();
   cloud.setFaults({});
 
+  const maya = await zumo.page.evaluate(() => localStorage.getItem("zumo.person"));
   await signOut();
   await signInByCode(zumo, "jonas@tidewater.example");
   await expect(field(zumo.page)).toBeFocused();
@@ -59,8 +60,13 @@ test("whoever signs in next finds nothing of what the last person was writing an
   await expect(field(zumo.page)).toHaveText("");
   await zumo.page.keyboard.type("Jonas’s own words");
 
-  // After a restart, nothing of the chat is loaded when the next person signs in.
+  // After a crash, the page's storage still names the person before: the browser writes it late.
   await expect.poll(() => wordsOnDisk(zumo.page)).toContain("Jonas’s own words");
+  await zumo.page.evaluate((person) => localStorage.setItem("zumo.person", person!), maya);
+  await zumo.reload();
+  await expect(field(zumo.page)).toHaveText("Jonas’s own words");
+
+  // After a restart, nothing of the chat is loaded when the next person signs in.
   await signOut();
   await zumo.restart();
   await signInByCode(zumo, "priya@tidewater.example");

@@ -5,15 +5,20 @@ import { localKeys } from "./storage-keys.ts";
 type Keep = (...texts: readonly (readonly [key: string, text: string])[]) => void;
 
 const store = "texts";
+/** Whose the texts are, beside them: the key of a text has a colon. */
+const ownerKey = "owner";
 const retryMs = 5000;
 
 let opened: Promise<IDBDatabase> | undefined;
 /** What the disk doesn't have yet, by its key there. */
 const waiting = new Map<string, string>();
+let owner = "";
 let clearings = 0;
 let clearingsDone = 0;
 const restorations: Promise<void>[] = [];
-/** Those restorations that the disk refused. */
+/** What reads each area. */
+const readers = new Set<() => Promise<void>>();
+/** Those areas that the disk refused to give back. */
 const unread = new Set<() => Promise<void>>();
 let retry: ReturnType<typeof setTimeout> | undefined;
 let isRefusing = false;
@@ -25,10 +30,11 @@ const followers = createListeners<[isRefusing: boolean]>();
  */
 export function keepOnDisk(area: string, restore: (key: string, text: string) => void): Keep {
   if (typeof indexedDB === "undefined") return () => undefined;
-  const before = clearings;
   const read = async (): Promise<void> => {
-    for (const [key, text] of await readDisk(area)) if (clearings === before) restore(key, text);
+    // Until the disk is cleared, it may have another person's words.
+    for (const [key, text] of await readDisk(area)) if (clearingsDone === clearings) restore(key, text);
   };
+  readers.add(read);
   const restoration = read().catch(() => {
     unread.add(read);
     return write();
@@ -45,8 +51,12 @@ export async function restoredFromDisk(): Promise<void> {
   await Promise.all(restorations);
 }
 
-/** Forgets the words of every area, also of those that this page has not loaded. */
-export function clearDisk(): void {
+/**
+ * Forgets the words of every area, also of those that this page has not loaded, unless they are this person's: after a
+ * crash, the browser's simple storage may still name the one before.
+ */
+export function clearDiskFor(person: string): void {
+  owner = person;
   clearings += 1;
   waiting.clear();
   if (typeof indexedDB !== "undefined") void write();
@@ -82,7 +92,7 @@ async function write(): Promise<void> {
     const kept = transaction.objectStore(store);
     const texts = [...waiting];
     const cleared = clearings;
-    if (clearingsDone < cleared) kept.clear();
+    const isOwn = clearingsDone < cleared && (await clearUnlessOwn(kept));
     for (const [key, text] of texts)
       if (text) kept.put(text, key);
       else kept.delete(key);
@@ -92,9 +102,19 @@ async function write(): Promise<void> {
     clearingsDone = Math.max(clearingsDone, cleared);
     for (const [key, text] of texts) if (waiting.get(key) === text) waiting.delete(key);
     notice(false);
+    // The window has let go of them.
+    if (isOwn) await Promise.all([...readers].map((read) => read()));
   } catch {
     notice(true);
   }
+}
+
+/** Tells whether the texts are this person's, and stay. */
+async function clearUnlessOwn(kept: IDBObjectStore): Promise<boolean> {
+  if ((await answerOf(kept.get(ownerKey))) === owner) return true;
+  kept.clear();
+  kept.put(owner, ownerKey);
+  return false;
 }
 
 function notice(isRefused: boolean): void {

@@ -1,4 +1,4 @@
-import { clearDisk } from "./kept-on-disk.ts";
+import { clearDiskFor } from "./kept-on-disk.ts";
 import { createListeners } from "./listeners.ts";
 import { localKeys, sessionKeys } from "./storage-keys.ts";
 import { readStored, removeStored, type Store, writeStored } from "./storage.ts";
@@ -25,6 +25,6 @@ export function noticePerson(userId: string): void {
   writeStored("local", localKeys.person, userId);
   if (!last) return;
   for (const [store, prefix] of unsentKeys) removeStored(store, prefix);
-  clearDisk();
+  clearDiskFor(userId);
   forgetters.tell();
 }
