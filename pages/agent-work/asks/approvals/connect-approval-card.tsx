@@ -1,3 +1,4 @@
+import { useState } from "react";
 import type { Approval, ApprovalCard } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { useRequest } from "~/pages/api/use-request.ts";
@@ -20,10 +21,12 @@ interface ConnectApprovalCardProps {
 
 /** Connects an outside service: the yes is given by signing in there. */
 export function ConnectApprovalCard({ approval, card, from, enter, decision }: ConnectApprovalCardProps) {
-  const { callId, expiresAt } = approval;
+  const { callId, createdAt, expiresAt } = approval;
   const { name, provider, detail } = card;
   const organizationId = useActiveOrganizationId();
-  const hasExpired = useHasExpired(expiresAt && timestampMs(expiresAt));
+  // Counted from when the card shows: this computer's clock may be wrong, and the service refuses what comes too late.
+  const [shownAt] = useState(Date.now);
+  const hasExpired = useHasExpired(expiresAt && shownAt + timestampMs(expiresAt) - timestampMs(createdAt));
   const connection = useRequest({
     about: ["connect", approval.id],
     send: () => startConnection({ organizationId, provider, callId }),
