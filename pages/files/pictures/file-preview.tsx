@@ -73,7 +73,8 @@ function FilePicture({ file, repositoryId, fit, className, children }: FilePictu
       local={local}
       placeholder={placeholder}
       thumbnail={thumbnail && (isNear || hasLoaded(thumbnail)) ? thumbnail : undefined}
-      whole={fit !== "cover"}
+      // The blurred beginning has only about the file's shape, and would leave gaps in its frame.
+      whole={fit !== "cover" && !hasFrame}
       className={cn("size-full", fit !== "cover" && "bg-transparent")}
     />
   );
