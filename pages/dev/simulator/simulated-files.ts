@@ -106,11 +106,21 @@ const motionPieces = [
   motionPiece("shop-loop", "Loop for the shop", "linear-gradient(#7a4a3a, #d9a679)"),
 ];
 
+/** A sound in a format that tasks make, which the chat plays. */
+const madeSound: SampleFile = {
+  workspaceId: sampleWorkspaces[0].id,
+  place: "personal",
+  ownerId: "",
+  authorId: "",
+  path: "Kiln & Co/Film/Morning theme.m4a",
+  file: "morning-theme.ogg",
+};
+
 function filesOf(repository = ""): readonly SampleFile[] {
   // A Space has what everybody shares.
   const isShared = repository === simulatedRepositories.library || repository === simulatedRepositories.space;
   const place = isShared ? "library" : "personal";
-  return [...sampleFiles, colourwayPage, ...motionPieces].filter(
+  return [...sampleFiles, colourwayPage, madeSound, ...motionPieces].filter(
     (file) => file.place === place && file.workspaceId === sampleWorkspaces[0].id,
   );
 }

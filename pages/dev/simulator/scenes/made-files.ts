@@ -14,7 +14,7 @@ export const made = {
   glaze: file("Stills/Glaze, close.webp", "The glaze, close", { width: 1500, height: 844 }),
   sage: file("Stills/Sage cup.webp", "Sage cup", { width: 1500, height: 1000 }),
   film: file("Film/First look.mp4", "First look", { width: 1280, height: 720, durationSeconds: 8 }),
-  theme: file("Film/Morning theme.ogg", "Morning theme", { durationSeconds: 24 }),
+  theme: file("Film/Morning theme.m4a", "Morning theme", { durationSeconds: 24 }),
   model: file("Sage cup.glb", "Sage cup"),
   treatment: file("Treatment.pdf", "Treatment"),
   shots: file("Shot list.xlsx", "Shot list"),
