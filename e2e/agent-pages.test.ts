@@ -41,6 +41,13 @@ test("a page opens as the agent makes it, keeps what is entered, and sends it", 
   await isReady(brief.getByLabel("What is it called?"));
   await expect(brief.getByLabel("What is it called?")).toHaveValue("Morning at the kiln");
   await brief.getByLabel("Newcomers").check();
+
+  // Over the chat, the page has the way back there, and what is known of its file.
+  await page.getByRole("button", { name: "Expand" }).click();
+  await page.getByRole("button", { name: "Show info" }).click();
+  await expect(page.getByRole("complementary", { name: "Details" })).toContainText("Finder/briefs");
+  await brief.getByLabel("Newcomers").press("Escape");
+  await expect(page.getByRole("button", { name: "Expand" })).toBeVisible();
   await brief.getByRole("button", { name: "Send brief" }).click();
   await expect(log).toContainText("Submitted from Film brief");
   await expect(log).toContainText("“Morning at the kiln” is for newcomers, then.");

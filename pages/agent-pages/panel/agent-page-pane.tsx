@@ -1,21 +1,22 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { useColorScheme } from "~/pages/base/theme.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import { FileDetailsPanel } from "~/pages/files/details/file-details-panel.tsx";
 import { useChatPages } from "~/pages/threads/chat-pages.ts";
-import { knownRepository, RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
+import { knownRepository, RepositoryScope, useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { isSamePage, pageVersions } from "~/pages/threads/log/page-versions.ts";
 import { isTurnBusy } from "~/pages/threads/model/turns.ts";
-import { isBuilding } from "~/pages/threads/tabs/page-tab.ts";
+import { isBuilding, usePageTitle } from "~/pages/threads/tabs/page-tab.ts";
+import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
 import type { ShownPage } from "~/pages/threads/tabs/panel-context.ts";
 import { useThread } from "~/pages/threads/thread.ts";
 import { useThreads } from "~/pages/threads/threads.ts";
 import { cn } from "~/pages/ui/class-names.ts";
-import { IconButton } from "~/pages/ui/icon-button.tsx";
-import { LatestIcon } from "~/pages/ui/icons.tsx";
-import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
 import { Skeleton, SkeletonText } from "~/pages/ui/skeleton.tsx";
-import { VersionPicker } from "~/pages/ui/versions.tsx";
+import { SidePanel, sidePanelRowClass } from "~/pages/viewers/media/side-panel.tsx";
 import { AgentFrame, prepareAgentFrame } from "../agent-frame/agent-frame.tsx";
 import { FrameSpinner } from "../agent-frame/frame-spinner.tsx";
 import type { PageScroll } from "../agent-frame/shown-page.ts";
@@ -25,6 +26,7 @@ import { createPageEdge } from "../walker/page-edge.ts";
 import { PageWalker } from "../walker/page-walker.tsx";
 import { hasWritten } from "./build-stage.ts";
 import { choosePage, type PageChoice } from "./page-choice.ts";
+import { PageHead } from "./page-head.tsx";
 import { type StagedPage, stagePage } from "./staged-page.ts";
 import { useFailedBuild } from "./use-failed-build.ts";
 import { usePageBuild } from "./use-page-build.ts";
@@ -34,14 +36,25 @@ interface AgentPagePaneProps {
   readonly page: ShownPage;
   readonly onChoose: (revisionId: string) => void;
   readonly onClose: () => void;
+  /** Leads back to the chat; present while the page covers it. */
+  readonly onBack: (() => void) | undefined;
 }
 
 /** The turns that found no computer to make a page on, for which the panel was closed. */
 const closedFor = new Set<string>();
 
 /** A page beside the chat: as the agent makes it, and then in its versions. */
-export function AgentPagePane({ workspaceId, page, onChoose, onClose }: AgentPagePaneProps) {
+export function AgentPagePane({ workspaceId, page, onChoose, onClose, onBack }: AgentPagePaneProps) {
   const { sessionId, path, revisionId } = page;
+  const root = useRef<HTMLDivElement>(null);
+  const [hasInfo, setInfo] = useState(false);
+  const title = usePageTitle(workspaceId, page) ?? agentPageTitle(path);
+  useShortcuts(
+    "panel",
+    root,
+    { "panel.back": { when: () => onBack !== undefined, run: () => onBack?.() } },
+    { layer: onBack !== undefined },
+  );
   // Its last entries are enough: what counts is what the session presents now.
   const { view, loaded, entries, running } = useThread(workspaceId, sessionId, true);
   const turn = view?.session?.turn;
@@ -95,39 +108,43 @@ export function AgentPagePane({ workspaceId, page, onChoose, onClose }: AgentPag
     presented: versions.some(({ turnId }) => turnId === turn?.id),
   });
 
-  const newest = versions.at(-1)?.revisionId;
-  const number = (
-    versions.findIndex((one) => one.revisionId === revisionId) + 1 || versions.length
-  ).toString();
+  const chatRepositoryId = useRepositoryId(workspaceId);
+  const details = (
+    <FileDetailsPanel
+      workspaceId={workspaceId}
+      repositoryId={versions.at(-1)?.repositoryId || chatRepositoryId}
+      path={normalizeWorkspacePath(path)}
+      {...(revisionId && { revisionId })}
+      kind="Page"
+    />
+  );
   return (
-    <div className="flex h-full flex-col">
-      {versions.length > 1 && (
-        <PanelHeader className="gap-1 ps-3">
-          <VersionPicker
-            panel
-            current={number}
-            versions={versions.map((_, index) => ({ value: `${index + 1}` }))}
-            onSelect={(value) => {
-              const chosen = versions[Number(value) - 1]?.revisionId ?? "";
-              onChoose(chosen === newest ? "" : chosen);
-            }}
-          />
-          {number !== `${versions.length}` && (
-            <IconButton label="Back to latest" onClick={() => onChoose("")}>
-              <LatestIcon />
-            </IconButton>
-          )}
-        </PanelHeader>
-      )}
-      <PageStage
-        workspaceId={workspaceId}
-        path={path}
-        choice={choice}
-        outdated={choice?.key === newest && presented.at(-1)?.revisionId === ""}
-        building={building}
-        failed={failed}
-        build={build}
+    <div ref={root} className="flex h-full flex-col">
+      <PageHead
+        title={title}
+        versions={versions}
+        chosen={revisionId}
+        onChoose={onChoose}
+        hasInfo={hasInfo}
+        onInfo={setInfo}
       />
+      <div className={cn(sidePanelRowClass, "flex-1")}>
+        <PageStage
+          workspaceId={workspaceId}
+          path={path}
+          choice={choice}
+          outdated={choice?.key === versions.at(-1)?.revisionId && presented.at(-1)?.revisionId === ""}
+          building={building}
+          failed={failed}
+          build={build}
+        />
+        <SidePanel
+          side={hasInfo ? "info" : undefined}
+          label={() => "Details"}
+          onClose={() => setInfo(false)}
+          content={() => details}
+        />
+      </div>
     </div>
   );
 }
@@ -162,7 +179,7 @@ function PageStage(props: PageStageProps) {
   const scheme = useColorScheme();
   const { turnId, mode } = build;
   return (
-    <div data-ui-scroll="" data-building={building || undefined} className="relative min-h-0 flex-1">
+    <div data-ui-scroll="" data-building={building || undefined} className="relative min-w-0 flex-1">
       {!shown && !failed && (
         <Placeholder building={turnId !== ""} onHeight={(height) => edge.move({ height })} />
       )}

@@ -3,7 +3,13 @@ import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
 import { MotionPane } from "../motion/motion-pane.tsx";
 import { AgentPagePane } from "./agent-page-pane.tsx";
 
+type PagePaneProps = ComponentProps<typeof MotionPane> & ComponentProps<typeof AgentPagePane>;
+
 /** A page beside the chat. One that moves is watched, and changed by notes. */
-export function PagePane(props: ComponentProps<typeof MotionPane>) {
-  return isMotionPiecePath(props.page.path) ? <MotionPane {...props} /> : <AgentPagePane {...props} />;
+export function PagePane({ onBack, ...props }: PagePaneProps) {
+  return isMotionPiecePath(props.page.path) ? (
+    <MotionPane {...props} />
+  ) : (
+    <AgentPagePane {...props} onBack={onBack} />
+  );
 }

@@ -134,6 +134,8 @@ function paneOf(props: DrawnPanelProps): ReactNode {
   const { workspaceId, repositoryId, keeper, findFiles, panel, isNarrow, opener } = props;
   const { change } = keeper;
   const { active, isWide } = panel;
+  const widen = (wide: boolean) => () => change({ type: "widen", isWide: wide });
+  const back = isNarrow ? () => change({ type: "collapse" }) : isWide ? widen(false) : undefined;
   if (active?.kind === "page")
     return (
       <PagePane
@@ -145,13 +147,13 @@ function paneOf(props: DrawnPanelProps): ReactNode {
         expanded={!isNarrow && isWide}
         onExpand={isNarrow ? undefined : (wide) => change({ type: "widen", isWide: wide })}
         onClose={() => change({ type: "close", key: tabKey(active) })}
+        onBack={back}
       />
     );
   if (active?.kind === "ideas") return <IdeasGallery workspaceId={workspaceId} />;
   if (active?.kind === "scheduled") return <ScheduledList spaceId={panel.browse.project ?? ""} />;
   if (active?.kind !== "results") return undefined;
   const { taskId, pick = noPick } = active;
-  const widen = (wide: boolean) => () => change({ type: "widen", isWide: wide });
   return (
     <TaskResultsPanel
       key={taskId}
@@ -167,7 +169,7 @@ function paneOf(props: DrawnPanelProps): ReactNode {
       }}
       opener={opener}
       onExpand={isNarrow ? undefined : widen(!isWide)}
-      onBack={isNarrow ? () => change({ type: "collapse" }) : isWide ? widen(false) : undefined}
+      onBack={back}
     />
   );
 }
