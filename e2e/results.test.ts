@@ -37,6 +37,11 @@ test("everything that a task made is looked through beside the chat, compared wi
   await page.keyboard.press("ArrowRight");
   await page.keyboard.press("Enter");
   await expect(shown).toHaveText("Opening");
+  // The viewer's keys also work from its tabs.
+  await page.keyboard.press("f");
+  await expect(panel.getByRole("button", { name: "Show chat beside" })).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(panel.getByRole("button", { name: "Expand" })).toBeVisible();
   await expect(panel.getByRole("application", { name: "Opening" })).toHaveAccessibleDescription(
     /Space plays/,
   );

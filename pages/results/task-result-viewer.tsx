@@ -120,6 +120,7 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
                 <MediaViewer
                   label={label}
                   media={shown.media}
+                  keys={panel}
                   onStep={tabs.length > 1 ? step : undefined}
                   onExpand={onExpand}
                   isExpanded={props.isExpanded}

@@ -7,7 +7,7 @@ import type { ViewerMedia } from "./viewer-media.ts";
 
 interface MediaViewerProps extends Pick<
   ComponentProps<typeof ViewerStage>,
-  "label" | "onStep" | "onExpand" | "isExpanded" | "isPeek" | "isCovered" | "drag"
+  "label" | "keys" | "onStep" | "onExpand" | "isExpanded" | "isPeek" | "isCovered" | "drag"
 > {
   /** Absent while it isn't known where the medium lies. */
   readonly media: ViewerMedia | undefined;

@@ -4,6 +4,8 @@ import type { StageContent, ViewerCommand } from "./stage-content.ts";
 
 export interface StageKeys {
   readonly content: StageContent;
+  /** What the keys belong to, where more than the stage does: its head, say. */
+  readonly keys?: RefObject<HTMLElement | null> | undefined;
   /** Goes to the file before or after. */
   readonly onStep?: ((by: 1 | -1) => void) | undefined;
   /** Makes room for the stage, or takes it back. */
@@ -33,7 +35,7 @@ const steps: Readonly<Partial<Record<ViewerCommand, 1 | -1>>> = { "viewer.left":
 export function useStageKeys(
   root: RefObject<HTMLElement | null>,
   stage: HTMLElement | null,
-  { content, onStep, onExpand, isPeek = false, isCovered = false }: StageKeys,
+  { content, keys = root, onStep, onExpand, isPeek = false, isCovered = false }: StageKeys,
 ): void {
   function actionOf(
     command: ViewerCommand,
@@ -59,7 +61,7 @@ export function useStageKeys(
   const expand = { when: () => onExpand !== undefined && !isCovered, run: () => onExpand?.() };
   useShortcuts(
     "viewer",
-    root,
+    keys,
     { ...handlersOf(commands, false), "viewer.expand": expand },
     { layer: isPeek },
   );
