@@ -31,5 +31,5 @@ function frameRoomHeight(element: HTMLElement, place: FramePlace): number {
 }
 
 export function frameScrollContainer(element: HTMLElement): HTMLElement | null {
-  return element.closest<HTMLElement>("[data-ui-scroll], .work-messages");
+  return element.closest<HTMLElement>("[data-ui-scroll], [role=log]");
 }
