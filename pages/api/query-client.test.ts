@@ -66,6 +66,29 @@ test("what changes while a list is read for the first time is in the list", asyn
   expect(client.getQueryData(query.queryKey)).toBe("Noor");
 });
 
+test("a list that was asked for ahead of a change is read again once it shows", async () => {
+  const client = new AppQueryClient();
+  onTestFinished(() => client.clear());
+  let invited = "nobody";
+  const query = {
+    queryKey: ["invitations"],
+    queryFn: async () => {
+      const read = invited;
+      await wait(1000);
+      return read;
+    },
+    staleTime: Infinity,
+  };
+  void client.prefetchQuery(query);
+  await vi.advanceTimersByTimeAsync(500);
+  invited = "Noor";
+  await client.invalidateQueries({ queryKey: query.queryKey });
+  await vi.advanceTimersByTimeAsync(500);
+  onTestFinished(new QueryObserver(client, query).subscribe(() => undefined));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(client.getQueryData(query.queryKey)).toBe("Noor");
+});
+
 test("who is refused for want of a right has their rights read anew", async () => {
   const { client, attempts, watch } = failing([], { queryKey: queryKeys.organizations() });
   watch();

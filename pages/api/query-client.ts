@@ -89,19 +89,27 @@ export class AppQueryClient extends QueryClient {
     return defaulted;
   }
 
-  /** A first reading that was sent before a change doesn't know of it: another one follows once it is there. */
+  /**
+   * A reading that was sent before a change doesn't know of it. First readings, and those that nobody watches, don't begin
+   * anew at once: they count as old when they are there.
+   */
   override async invalidateQueries<TTaggedQueryKey extends QueryKey = QueryKey>(
     filters?: InvalidateQueryFilters<TTaggedQueryKey>,
     options: InvalidateOptions = {},
   ): Promise<void> {
     const isFirst = ({ state }: Query): boolean => state.data === undefined;
-    const begun = { ...filters, type: "active", fetchStatus: "fetching" } as const;
-    const early = options.cancelRefetch === false ? [] : this.getQueryCache().findAll(begun).filter(isFirst);
+    const again = ({ queryKey }: Query): Promise<void> =>
+      super.invalidateQueries({ queryKey, exact: true }, options);
+    const begun = { ...filters, fetchStatus: "fetching" } as const;
+    const early = options.cancelRefetch === false ? [] : this.getQueryCache().findAll(begun);
+    const watched = early.filter((query) => query.isActive() && isFirst(query));
+    for (const query of early.filter((one) => !one.isActive()))
+      void query.promise?.then(
+        () => again(query),
+        () => undefined,
+      );
     await super.invalidateQueries(filters, options);
-    const read = early.filter((query) => !isFirst(query));
-    await Promise.all(
-      read.map(({ queryKey }) => super.invalidateQueries({ queryKey, exact: true }, options)),
-    );
+    await Promise.all(watched.filter((query) => !isFirst(query)).map(again));
   }
 
   /**
