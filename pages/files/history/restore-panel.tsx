@@ -55,6 +55,7 @@ export function RestorePanel(props: RestorePanelProps) {
           Cancel
         </Button>
       </div>
+      {restoring && <p className="text-meta">Restoring…</p>}
     </section>
   );
 }
