@@ -134,24 +134,26 @@ function FinderOptions() {
       </MenuTrigger>
       <MenuContent>
         {!isSearching && (
-          <Choices
-            label="View"
-            value={view.layout}
-            choices={layouts}
-            onChoose={(layout) => onView({ layout })}
-          />
+          <>
+            <Choices
+              label="View"
+              value={view.layout}
+              choices={layouts}
+              onChoose={(layout) => onView({ layout })}
+            />
+            <Choices
+              label="Sort by"
+              value={view.sort}
+              choices={sorts}
+              onChoose={(sort) => onView({ sort, reverse: false })}
+            />
+            <Choices label="Show" value={view.kind} choices={kinds} onChoose={(kind) => onView({ kind })} />
+            <MenuCheckboxItem checked={view.hidden} onCheckedChange={(hidden) => onView({ hidden })}>
+              Hidden files
+            </MenuCheckboxItem>
+            <MenuSeparator />
+          </>
         )}
-        <Choices
-          label="Sort by"
-          value={view.sort}
-          choices={sorts}
-          onChoose={(sort) => onView({ sort, reverse: false })}
-        />
-        <Choices label="Show" value={view.kind} choices={kinds} onChoose={(kind) => onView({ kind })} />
-        <MenuCheckboxItem checked={view.hidden} onCheckedChange={(hidden) => onView({ hidden })}>
-          Hidden files
-        </MenuCheckboxItem>
-        <MenuSeparator />
         {hasSource && (
           <>
             <MenuItem disabled={isBusy} onClick={() => now().lookAt({ type: "history" })}>
