@@ -20,7 +20,6 @@ import { SearchIcon } from "~/pages/ui/icons.tsx";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { FileMark } from "../pictures/file-preview.tsx";
 import { useFinder, useFinderNow } from "./finder-context.ts";
-import { noSearch } from "./finder-state.ts";
 import { focusRow, indexAt, rowAt, rowAttributes, scrollerOf } from "./item-attributes.ts";
 import { MomentCard } from "./moment-card.tsx";
 import { MomentDialog } from "./moment-dialog.tsx";
@@ -244,7 +243,6 @@ function useOpenFound(workspaceId: string, places: readonly FinderPlace[]) {
     }
     const kit = kitOfPath(path)?.kit;
     const project = places.find((place) => place.repositoryId === repositoryId)?.id;
-    now().change({ type: "search", search: noSearch });
     now().navigate(kit ? { project, folder: parentPath(kit), file: kit } : { project, folder: path });
   };
 }

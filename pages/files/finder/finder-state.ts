@@ -81,7 +81,7 @@ export function changeFinder(state: FinderState, change: FinderChange): FinderSt
       return { ...state, folder: change.folder, search: noSearch, selection: keep(selection, isThere) };
     }
     case "search":
-      return { ...state, search: change.search };
+      return change.search === state.search ? state : { ...state, search: change.search };
     case "press":
       return select(selectionReducer(selection, change.repositoryId, change, change.event, change.items));
     case "band":

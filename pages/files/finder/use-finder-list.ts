@@ -13,6 +13,7 @@ import {
   type FinderChange,
   firstFinderState,
   noItem,
+  noSearch,
   targetsOf,
 } from "./finder-state.ts";
 import type { FileChange } from "./use-file-commands.ts";
@@ -51,6 +52,12 @@ export function useFinderList(options: ListOptions, files: readonly FileEntry[])
     const change = { type: "go", folder } as const;
     dispatch(change);
     setToShow(changeFinder(state, change).selection.ids.size > 0 ? "" : holderIn(folder, state.folder));
+  }
+  const [led, setLed] = useState(options.reveal);
+  if (led !== options.reveal) {
+    setLed(options.reveal);
+    // Whoever is led to a file wants to see it among the others, not among what they searched for before.
+    if (options.reveal) dispatch({ type: "search", search: noSearch });
   }
   const inTree = useRef<ReadonlySet<string>>(new Set());
   useFilesMoved((moves, movedIn) => {

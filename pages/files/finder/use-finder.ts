@@ -12,6 +12,7 @@ import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
 import { prefetchKit } from "../kits/kit-queries.ts";
 import { useFolder } from "../listing/use-folder.ts";
 import type { Finder, FinderLook } from "./finder-context.ts";
+import { noSearch } from "./finder-state.ts";
 import { partOf } from "./item-attributes.ts";
 import { isPlainClick, topmostPaths } from "./selection.ts";
 import { useFileCommands } from "./use-file-commands.ts";
@@ -50,6 +51,11 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
   const [notice, tell] = useState("");
   const go = (path: string): void =>
     onNavigate({ project: place?.id, folder: path === "/" ? undefined : path });
+  const navigate: Finder["navigate"] = (step) => {
+    // Also for whoever goes to the folder that they have searched from.
+    list.change({ type: "search", search: noSearch });
+    onNavigate(step);
+  };
 
   const commands = useFileCommands({
     source,
@@ -110,8 +116,8 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     view,
     onView: options.onView,
     shown,
-    navigate: onNavigate,
-    goToTop: () => onNavigate(places.length > 0 ? {} : { project: place?.id }),
+    navigate,
+    goToTop: () => navigate(places.length > 0 ? {} : { project: place?.id }),
     openTab: onOpenTab,
     isReadOnly,
     isBusy,
