@@ -85,15 +85,13 @@ export function FinderView(props: FinderViewProps) {
     observer.observe(root.current!);
     return () => observer.disconnect();
   }, []);
-  useFilesPlaceAnswer(root, () =>
-    place && !query
-      ? {
-          repositoryId: place.repositoryId,
-          folder,
-          selected: selectedFiles(finder).map(({ path }) => path),
-        }
-      : undefined,
-  );
+  useFilesPlaceAnswer(root, () => {
+    if (!place || query) return undefined;
+    const selected = new Set(finder.selected());
+    // As the person sees them: the agent may be asked for "the first one".
+    const paths = shown.files.map(({ path }) => path).filter((path) => selected.has(path));
+    return { repositoryId: place.repositoryId, folder, selected: paths };
+  });
   usePastedFiles(root, (items) => {
     if (query) return;
     if (finder.isReadOnly) finder.tell(readOnlyText);
