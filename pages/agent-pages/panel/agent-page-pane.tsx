@@ -115,7 +115,6 @@ export function AgentPagePane({ workspaceId, page, onChoose, onClose, onBack }: 
       repositoryId={versions.at(-1)?.repositoryId || chatRepositoryId}
       path={normalizeWorkspacePath(path)}
       {...(revisionId && { revisionId })}
-      kind="Page"
     />
   );
   return (
@@ -123,6 +122,7 @@ export function AgentPagePane({ workspaceId, page, onChoose, onClose, onBack }: 
       <PageHead
         title={title}
         versions={versions}
+        hasFile={versions.length > 0 || !building}
         chosen={revisionId}
         onChoose={onChoose}
         hasInfo={hasInfo}

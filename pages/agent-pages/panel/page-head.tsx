@@ -8,6 +8,8 @@ interface PageHeadProps {
   readonly title: string;
   /** The oldest first. */
   readonly versions: readonly PresentedUi[];
+  /** False while the agent makes the first version. */
+  readonly hasFile: boolean;
   /** The revision that the person chose; empty for the newest. */
   readonly chosen: string;
   readonly onChoose: (revisionId: string) => void;
@@ -16,7 +18,8 @@ interface PageHeadProps {
 }
 
 /** What a page is called, and the ways to its versions and its details. */
-export function PageHead({ title, versions, chosen, onChoose, hasInfo, onInfo }: PageHeadProps) {
+export function PageHead(props: PageHeadProps) {
+  const { title, versions, hasFile, chosen, onChoose, hasInfo, onInfo } = props;
   const newest = versions.length;
   const number = versions.findIndex(({ revisionId }) => revisionId === chosen) + 1 || newest;
   return (
@@ -37,6 +40,7 @@ export function PageHead({ title, versions, chosen, onChoose, hasInfo, onInfo }:
       <IconButton
         label={hasInfo ? "Hide info" : "Show info"}
         aria-pressed={hasInfo}
+        disabled={!hasFile}
         onClick={() => onInfo(!hasInfo)}
       >
         <InfoIcon />
