@@ -66,13 +66,16 @@ test("a silent player comes back at half the volume, and only one is heard at a 
   expect(video("first").paused).toBe(true);
 });
 
-test("a video whose address expires plays on under the next one", async () => {
+test.each([
+  ["whose address expires", (element: HTMLVideoElement) => element.dispatchEvent(new Event("error"))],
+  ["of which a better copy comes", () => undefined],
+])("a video %s plays on where it was", async (_, happen) => {
   const { rerender } = show("opened");
   const element = video("opened");
   await expect.poll(() => element.paused).toBe(false);
   element.pause();
   element.currentTime = 2;
-  element.dispatchEvent(new Event("error"));
+  happen(element);
   rerender(players(["opened"], `${clip}?again`));
   await expect.poll(() => element.currentSrc).toContain("?again#t=2");
   await expect.poll(() => element.paused).toBe(false);

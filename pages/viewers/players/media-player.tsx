@@ -51,12 +51,15 @@ export function MediaPlayer(props: MediaPlayerProps) {
   const wave = useSoundPeaks(isSeen ? sound : undefined);
   const { playhead, isWanted, isReady, duration, toggle, skip, step, mute } = playback;
   useImperativeHandle(ref, () => ({ skip, step, toggle, mute }));
-  const failedAt = useRef(0);
+  // Another address of the same medium, or a better copy of it, goes on where this one was.
+  const leftAt = useRef(0);
   useEffect(() => {
     if (!media) return undefined;
-    const start = failedAt.current;
-    failedAt.current = 0;
-    return attachMediaSource(media, start ? `${src}#t=${start}` : src);
+    const detach = attachMediaSource(media, leftAt.current ? `${src}#t=${leftAt.current}` : src);
+    return () => {
+      leftAt.current = media.currentTime;
+      detach();
+    };
   }, [media, src]);
 
   const scrubber = playhead && {
@@ -93,9 +96,7 @@ export function MediaPlayer(props: MediaPlayerProps) {
       onCanPlay={() => playback.setReady(true)}
       onEnded={playback.stop}
       onEmptied={() => playback.setReady(false)}
-      onError={({ currentTarget }) => {
-        // Should another address take over, it goes on from there.
-        failedAt.current = currentTarget.currentTime;
+      onError={() => {
         playback.setReady(false);
         onError();
       }}
