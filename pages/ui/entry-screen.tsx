@@ -21,7 +21,9 @@ export function EntryPage({ busy, actions, children }: EntryPageProps) {
         <BrandLogoLink />
         {actions && <div className="flex items-center gap-1">{actions}</div>}
       </header>
-      <main className="flex flex-1 flex-col items-center justify-center px-4 pt-8 pb-28">{children}</main>
+      <main className="flex flex-1 flex-col items-center justify-center px-4 pt-8 pb-28 wrap-anywhere">
+        {children}
+      </main>
     </div>
   );
 }
