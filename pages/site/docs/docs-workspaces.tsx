@@ -43,12 +43,12 @@ function DocsWorkspaces() {
             In the <TextLink to="/download">Mac app</TextLink>, open the Account menu and select “Switch
             organization…”. Then pick one under “Choose an organization”.
           </li>
-          <li>On iPhone, open Settings, then Organization, and pick one under Organizations.</li>
+          <li>
+            On iPhone, open Settings, then Organization, and pick one under Organizations. A checkmark shows
+            the one you are in.
+          </li>
         </ul>
-        <p>
-          A checkmark shows the one you are in, and Zumo opens again in the one you pick. Invitations that
-          wait for you are on the same screen.
-        </p>
+        <p>Zumo opens again in the one you pick. Invitations that wait for you are on the same screen.</p>
       </DocsSection>
       <DocsSection title="Manage your organization">
         <p>You find these in Settings:</p>
