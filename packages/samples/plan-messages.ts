@@ -8,10 +8,10 @@ import {
 import { introduction, microsPerCredit, type PackDetails, type PlanDetails, plans } from "./plans.ts";
 
 const families = [
-  { key: "free", name: "Free", blurb: "Try Zumo with your own coding agent." },
-  { key: "starter", name: "Starter", blurb: "For trying out ideas every week." },
-  { key: "pro", name: "Pro", blurb: "For work that ships." },
-  { key: "max", name: "Max", blurb: "For studios that make all day." },
+  { key: "free", name: "Free", blurb: "Work with your own tools" },
+  { key: "starter", name: "Starter", blurb: "Everything you need to get started" },
+  { key: "pro", name: "Pro", blurb: "For teams making every day" },
+  { key: "max", name: "Max", blurb: "Scale up as your team grows" },
 ] as const;
 
 /** The plans as they are offered, a card for each family. */

@@ -1,9 +1,10 @@
 import { expect, test } from "vitest";
-import { planMessage } from "~/packages/samples/plan-messages.ts";
+import { PlanUnavailableReason } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
+import { offeredCards, planMessage } from "~/packages/samples/plan-messages.ts";
 import { plans } from "~/packages/samples/plans.ts";
 import { formatBytes } from "~/pages/ui/format.ts";
 import { creditExamples, formatCredits } from "~/pages/ui/money.ts";
-import { findPlan, fixedPlans, formatWholeDollars, maxPlan, maxPlanSizes } from "./prices.ts";
+import { findPlan, fixedPlans, formatWholeDollars, maxPlan, maxPlanSizes, planBlurbs } from "./prices.ts";
 
 test.each([
   ["videos", 200, "Pro", 876, "images"],
@@ -45,4 +46,6 @@ test("the app sells what the pricing page promises", () => {
       ...resources,
     })),
   );
+  const cards = offeredCards(() => PlanUnavailableReason.UNSPECIFIED, true);
+  expect(Object.fromEntries(cards.map(({ family, blurb }) => [family, blurb]))).toEqual(planBlurbs);
 });
