@@ -11,8 +11,11 @@ export function serveAssets(): Plugin {
       middlewares.use(({ url = "" }, response, next) => {
         const [, name = ""] = /^\/[0-9a-f]{64}\/([\w.-]+)$/.exec(url) ?? [];
         const file = files.get(name);
-        if (file) createReadStream(file).pipe(response);
-        else next();
+        if (file) {
+          // Browsers find out the other types by themselves.
+          if (name.endsWith(".svg")) response.setHeader("content-type", "image/svg+xml");
+          createReadStream(file).pipe(response);
+        } else next();
       });
     },
   };
