@@ -31,6 +31,7 @@ export function useLostFocus(part: RefObject<HTMLElement | null>, take: () => vo
   }, [part]);
 }
 
-function isThere(element: Element): boolean {
+/** Whether an element can have the focus. */
+export function isThere(element: Element): boolean {
   return element.checkVisibility() && !element.closest("[inert]");
 }

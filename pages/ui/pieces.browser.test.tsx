@@ -16,6 +16,7 @@ import { MiddleTruncatedName } from "./middle-truncated-name.tsx";
 import { RollingNumber } from "./rolling-number.tsx";
 import { CheckRow } from "./rows.tsx";
 import { StateGlyph } from "./state-glyph.tsx";
+import { takeFreeFocus } from "./take-free-focus.ts";
 import { Thumb } from "./thumb.tsx";
 import { VersionPicker } from "./versions.tsx";
 
@@ -184,6 +185,22 @@ test("a closed fold has no height and holds no focus", async () => {
   await expect.poll(() => region.offsetHeight).toBe(0);
   screen.getByText("Inside").focus();
   expect(document.activeElement).toBe(document.body);
+});
+
+test("what opens takes the keys from what it hides, and not from a field that stays", () => {
+  render(
+    <>
+      <input />
+      <div tabIndex={-1}>Opened</div>
+    </>,
+  );
+  const field = screen.getByRole("textbox");
+  field.focus();
+  takeFreeFocus(screen.getByText("Opened"));
+  expect(document.activeElement).toBe(field);
+  field.hidden = true;
+  takeFreeFocus(screen.getByText("Opened"));
+  expect(document.activeElement).toBe(screen.getByText("Opened"));
 });
 
 test("a drag shows the reference's picture where it was grabbed, for a moment", async () => {
