@@ -57,7 +57,7 @@ export function SettingsField({ title, hint, children }: SettingsFieldProps) {
         <div className="text-row-title wrap-break-word">{title}</div>
         {hint !== undefined && <div className="mt-1 text-meta wrap-anywhere">{hint}</div>}
       </div>
-      <div className="ms-auto flex max-w-full flex-wrap items-center justify-end gap-2 max-sm:has-[input:not([type=checkbox]),textarea]:w-full">
+      <div className="ms-auto flex max-w-full flex-wrap items-center justify-end gap-2 max-sm:has-[input:not([type=checkbox],[type=file]),textarea]:w-full">
         {children}
       </div>
     </div>
