@@ -9,7 +9,7 @@ export function RouteErrorPage({ error }: Pick<ErrorComponentProps, "error">) {
   return (
     <ErrorNotice
       variant="page"
-      className="min-h-full"
+      className="min-h-dvh in-data-framed:min-h-full"
       title="Something went wrong"
       action={
         <>
