@@ -178,7 +178,7 @@ function Panel({
       </div>
       <footer className="flex shrink-0 flex-col gap-2 p-2">
         <UpdateButton compact={isCompact} />
-        <div className={cn("flex items-center gap-1", isCompact && "flex-col-reverse")}>
+        <div className={cn("flex items-center gap-1", isCompact && "flex-col")}>
           {isCompact && activity}
           <AccountMenu />
           <span className={isCompact ? "" : "ms-auto"}>
