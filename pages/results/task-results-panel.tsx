@@ -1,16 +1,15 @@
-import { lazy, type RefObject, Suspense, useEffect, useEffectEvent, useRef } from "react";
+import { type RefObject, useEffect, useEffectEvent, useRef } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { baseName } from "~/pages/repositories/path-names.ts";
 import type { ResultPick } from "~/pages/threads/tabs/side-panel.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import { indexOfShownResult, resultSearchParams } from "./result-search.ts";
 import { useTaskResults } from "./use-task-results.ts";
 
 /** Players and viewers, which no chat needs before somebody looks at a result. */
-const TaskResultViewer = lazy(async () => ({
-  default: (await import("./task-result-viewer.tsx")).TaskResultViewer,
-}));
+const TaskResultViewer = loadedLater(async () => (await import("./task-result-viewer.tsx")).TaskResultViewer);
 
 interface TaskResultsPanelProps {
   readonly workspaceId: string;
@@ -46,20 +45,19 @@ export function TaskResultsPanel(props: TaskResultsPanelProps) {
   return (
     <div ref={panel} className="h-full">
       {result ? (
-        <Suspense fallback={<Told>Loading results…</Told>}>
-          <TaskResultViewer
-            place={{ workspaceId, repositoryId, sessionId: taskId }}
-            results={results}
-            result={result}
-            onSelect={(next) => onSearch(resultSearchParams(next))}
-            workingTurn={made.workingTurn}
-            planned={made.planned.map(baseName)}
-            roomCopies={made.roomCopies}
-            onExpand={props.onExpand}
-            isExpanded={onBack !== undefined}
-            opener={props.opener}
-          />
-        </Suspense>
+        <TaskResultViewer
+          place={{ workspaceId, repositoryId, sessionId: taskId }}
+          results={results}
+          result={result}
+          onSelect={(next) => onSearch(resultSearchParams(next))}
+          workingTurn={made.workingTurn}
+          planned={made.planned.map(baseName)}
+          roomCopies={made.roomCopies}
+          onExpand={props.onExpand}
+          isExpanded={onBack !== undefined}
+          opener={props.opener}
+          meanwhile={<Told>Loading results…</Told>}
+        />
       ) : made.error && !loaded ? (
         <ErrorNotice variant="page">{made.error}</ErrorNotice>
       ) : (

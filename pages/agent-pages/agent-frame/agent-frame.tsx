@@ -1,24 +1,21 @@
 import type { QueryClient } from "@tanstack/react-query";
-import { lazy, Suspense, useEffect } from "react";
+import { useEffect } from "react";
+import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import { FrameSpinner } from "./frame-spinner.tsx";
 import { LoadFailure } from "./load-failure.tsx";
 import type { AgentFrameProps } from "./shown-page.ts";
 
 const loadFramedPage = () => import("./framed-page.tsx");
-const FramedPage = lazy(() =>
+const FramedPage = loadedLater(() =>
   loadFramedPage().then(
-    ({ FramedPage: page }) => ({ default: page }),
-    () => ({ default: UnloadedPage }),
+    ({ FramedPage: page }) => page,
+    () => UnloadedPage,
   ),
 );
 
 /** A page that the agent made: it can do what its kind may do, and reaches nothing else. */
 export function AgentFrame(props: AgentFrameProps) {
-  return (
-    <Suspense fallback={<FrameSpinner place={props.place ?? "inline"} />}>
-      <FramedPage {...props} />
-    </Suspense>
-  );
+  return <FramedPage {...props} meanwhile={<FrameSpinner place={props.place ?? "inline"} />} />;
 }
 
 /** The app itself lacks what it takes to show a page. */

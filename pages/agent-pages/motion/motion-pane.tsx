@@ -1,4 +1,3 @@
-import { lazy, Suspense } from "react";
 import { useChatPages } from "~/pages/threads/chat-pages.ts";
 import { knownRepository, RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
 import { versionsOfPage } from "~/pages/threads/log/page-versions.ts";
@@ -6,13 +5,14 @@ import { isTurnBusy } from "~/pages/threads/model/turns.ts";
 import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
 import type { ShownPage } from "~/pages/threads/tabs/panel-context.ts";
 import { useThread } from "~/pages/threads/thread.ts";
+import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
 import { loadMotionView } from "./load-motion-view.ts";
 
-const MotionView = lazy(() =>
+const MotionView = loadedLater(() =>
   loadMotionView().then(
-    ({ MotionView: view }) => ({ default: view }),
-    () => ({ default: UnloadedMotion }),
+    ({ MotionView: view }) => view,
+    () => UnloadedMotion,
   ),
 );
 
@@ -50,17 +50,16 @@ export function MotionPane({ workspaceId, page, onChoose, ...panel }: MotionPane
   if (presented.length === 0) return placeholder;
   return (
     <RepositoryScope repository={knownRepository(presented.at(-1)!.repositoryId)}>
-      <Suspense fallback={placeholder}>
-        <MotionView
-          workspaceId={workspaceId}
-          path={path}
-          title={presented.findLast(({ title }) => title)?.title ?? agentPageTitle(path)}
-          presented={presented}
-          openAt={revisionId}
-          onShow={onChoose}
-          {...panel}
-        />
-      </Suspense>
+      <MotionView
+        workspaceId={workspaceId}
+        path={path}
+        title={presented.findLast(({ title }) => title)?.title ?? agentPageTitle(path)}
+        presented={presented}
+        openAt={revisionId}
+        onShow={onChoose}
+        {...panel}
+        meanwhile={placeholder}
+      />
     </RepositoryScope>
   );
 }

@@ -1,4 +1,4 @@
-import { lazy, Suspense, use } from "react";
+import { use } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
 import {
@@ -13,6 +13,7 @@ import { AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { WorkResultReference } from "~/pages/ui/card.tsx";
 import { VideoIcon, WebIcon } from "~/pages/ui/icons.tsx";
+import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import { PulsingDot } from "~/pages/ui/pulsing-dot.tsx";
 import { isUnsent, readUiDraft, uiDraftKey } from "../agent-frame/ui-drafts.ts";
 import { appDragSource } from "../apps/app-drag-source.ts";
@@ -21,9 +22,9 @@ import { useAppOfPage } from "../apps/use-app-of-page.ts";
 import { focusShownPage, goToPageCard, pageAnchorId } from "./page-place.ts";
 import { usePrefetchPage } from "./use-prefetch-page.ts";
 
-const MotionPieceCard = lazy(async () => ({
-  default: (await import("../motion/motion-piece-card.tsx")).MotionPieceCard,
-}));
+const MotionPieceCard = loadedLater(
+  async () => (await import("../motion/motion-piece-card.tsx")).MotionPieceCard,
+);
 
 interface PresentedPageCardProps {
   readonly workspaceId: string;
@@ -105,13 +106,16 @@ function VersionsCard({ workspaceId, presented, every }: VersionsCardProps) {
   };
   if (isMotion)
     return (
-      <Suspense
-        fallback={
+      <MotionPieceCard
+        workspaceId={workspaceId}
+        path={path}
+        presented={every}
+        {...place}
+        {...intent}
+        meanwhile={
           <WorkResultReference thumb={<VideoIcon aria-hidden />} facts={["Motion"]} {...place} {...intent} />
         }
-      >
-        <MotionPieceCard workspaceId={workspaceId} path={path} presented={every} {...place} {...intent} />
-      </Suspense>
+      />
     );
   const draft = readUiDraft(uiDraftKey(chatRepositoryId, path));
   return (

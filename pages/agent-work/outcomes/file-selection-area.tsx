@@ -1,18 +1,9 @@
-import {
-  type ComponentProps,
-  createContext,
-  lazy,
-  type MouseEvent,
-  Suspense,
-  useMemo,
-  useState,
-} from "react";
+import { type ComponentProps, createContext, type MouseEvent, useMemo, useState } from "react";
 import { emptySelection, type FileSelection } from "~/pages/files/finder/selection.ts";
+import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import type { FileStack } from "./file-stack-preview.tsx";
 
-const FileStackPreview = lazy(async () => ({
-  default: (await import("./file-stack-preview.tsx")).FileStackPreview,
-}));
+const FileStackPreview = loadedLater(async () => (await import("./file-stack-preview.tsx")).FileStackPreview);
 
 interface FileSelectionValue {
   readonly repositoryId: string;
@@ -46,11 +37,7 @@ export function FileSelectionArea({ repositoryId, children, ...box }: FileSelect
       }}
     >
       <FileSelectionContext value={value}>{children}</FileSelectionContext>
-      {stack && (
-        <Suspense>
-          <FileStackPreview repositoryId={repositoryId} stack={stack} />
-        </Suspense>
-      )}
+      {stack && <FileStackPreview repositoryId={repositoryId} stack={stack} />}
     </div>
   );
 }

@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { useVisibleOnce } from "~/pages/ui/hooks.ts";
@@ -55,16 +55,14 @@ export function ModelOutputTile({ place, output, poster }: ModelOutputTileProps)
             <ModelIcon size={iconSize.art} strokeWidth={1.25} />
           )}
           {isNear && made.file && (
-            <Suspense>
-              <LazyModelView
-                src={made.file.url}
-                poster={picture}
-                active
-                preview
-                onStatus={(status) => setDrawn(status === "ready")}
-                className="absolute inset-0"
-              />
-            </Suspense>
+            <LazyModelView
+              src={made.file.url}
+              poster={picture}
+              active
+              preview
+              onStatus={(status) => setDrawn(status === "ready")}
+              className="absolute inset-0"
+            />
           )}
           <span className="absolute top-2 right-2 flex items-center gap-2">
             {made.file && made.isChanged && <Chip variant="on-media">Updated</Chip>}

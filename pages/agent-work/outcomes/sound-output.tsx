@@ -1,19 +1,19 @@
-import { lazy, Suspense, useRef } from "react";
+import { useRef } from "react";
 import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { useSteadyAddress } from "~/pages/repositories/use-steady-address.ts";
 import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ExpandIcon } from "~/pages/ui/icons.tsx";
+import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { MediaLoading } from "~/pages/viewers/players/media-loading.tsx";
 import { MessageFileMenu } from "./message-file-menu.tsx";
 import type { TaskOutput } from "./output-kinds.ts";
 import { type OutputPlace, useOutputFile } from "./use-output-file.ts";
 
-const MediaPlayer = lazy(async () => {
-  const player = await import("~/pages/viewers/players/media-player.tsx");
-  return { default: player.MediaPlayer };
-});
+const MediaPlayer = loadedLater(
+  async () => (await import("~/pages/viewers/players/media-player.tsx")).MediaPlayer,
+);
 
 interface SoundOutputProps {
   readonly place: OutputPlace;
@@ -46,14 +46,13 @@ export function SoundOutput({ place, output }: SoundOutputProps) {
         {made.isMissing || isBroken ? (
           <MediaTile aspect="4:1" state="failed" text={made.missingText} />
         ) : src ? (
-          <Suspense fallback={loading}>
-            <MediaPlayer
-              src={src}
-              sound={{ workspaceId, repositoryId, path, revisionId: revisionId || undefined }}
-              onError={onError}
-              action={expand}
-            />
-          </Suspense>
+          <MediaPlayer
+            src={src}
+            sound={{ workspaceId, repositoryId, path, revisionId: revisionId || undefined }}
+            onError={onError}
+            action={expand}
+            meanwhile={loading}
+          />
         ) : (
           loading
         )}

@@ -1,10 +1,11 @@
 import { useQuery } from "@tanstack/react-query";
-import { lazy, Suspense, useEffect, useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { AppUpdatePhase } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import { useUserId } from "~/pages/base/people.ts";
 import { useMenuCommand } from "~/pages/base/shortcuts/dispatch.ts";
 import { currentShowingChat } from "~/pages/platform/adapter.ts";
 import { isDesktopApp } from "~/pages/platform/surface.ts";
+import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
 import { firstAppUpdate } from "../update/app-update.ts";
 import { checkForUpdates, installingText } from "../update/check-for-updates.ts";
@@ -12,10 +13,8 @@ import { useAppUpdate } from "../update/use-app-update.ts";
 import { appInfoQuery } from "./about/app-info.ts";
 
 // Few people open these, and nobody at the start.
-const AboutDialog = lazy(async () => ({ default: (await import("./about/about-dialog.tsx")).AboutDialog }));
-const FeedbackDialog = lazy(async () => ({
-  default: (await import("./about/feedback-dialog.tsx")).FeedbackDialog,
-}));
+const AboutDialog = loadedLater(async () => (await import("./about/about-dialog.tsx")).AboutDialog);
+const FeedbackDialog = loadedLater(async () => (await import("./about/feedback-dialog.tsx")).FeedbackDialog);
 
 /** Installs the update, and tells of a failure here, too: its button may be hidden with the sidebar. */
 function useToldInstall(): () => void {
@@ -58,7 +57,7 @@ export function AppMenuCommands() {
     setFeedbackOpen(true);
   });
   return (
-    <Suspense>
+    <>
       {isAboutOpen !== undefined && (
         <AboutDialog open={isAboutOpen} onOpenChange={setAboutOpen} info={info} />
       )}
@@ -72,6 +71,6 @@ export function AppMenuCommands() {
           chat={chat}
         />
       )}
-    </Suspense>
+    </>
   );
 }

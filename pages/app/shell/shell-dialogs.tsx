@@ -1,21 +1,12 @@
-import {
-  createContext,
-  lazy,
-  type ReactNode,
-  Suspense,
-  useCallback,
-  useContext,
-  useEffect,
-  useState,
-} from "react";
+import { createContext, type ReactNode, useCallback, useContext, useEffect, useState } from "react";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { useHasSpaces } from "~/pages/base/organization-flags.ts";
 import { ShareSpaceContext } from "~/pages/conversation/screens/share-space-context.ts";
+import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import type { Opening, ShellDialog } from "./opened-dialog.tsx";
 import { SearchPalette } from "./palette/search-palette.tsx";
 
-const loadDialogs = async () => ({ default: (await import("./opened-dialog.tsx")).OpenedDialog });
-const OpenedDialog = lazy(loadDialogs);
+const OpenedDialog = loadedLater(async () => (await import("./opened-dialog.tsx")).OpenedDialog);
 
 export const ShellDialogContext = createContext<(dialog: ShellDialog) => void>(() => undefined);
 
@@ -47,11 +38,7 @@ export function ShellDialogs({ children, ...rest }: ShellDialogsProps) {
   return (
     <ShellDialogContext value={open}>
       <ShareSpaceContext value={share}>{children}</ShareSpaceContext>
-      {opening.count > 0 && (
-        <Suspense>
-          <OpenedDialog {...rest} {...opening} close={close} />
-        </Suspense>
-      )}
+      {opening.count > 0 && <OpenedDialog {...rest} {...opening} close={close} />}
       {/* Always at hand: whoever opens it types on at once. */}
       {rest.isSignedIn && opening.dialog === "search" && (
         <SearchPalette
@@ -72,7 +59,7 @@ function useDialogsSoon(): void {
     const moves = new AbortController();
     const load = () => {
       moves.abort();
-      void loadDialogs().catch(() => undefined);
+      OpenedDialog.preload();
     };
     for (const move of ["keydown", "pointermove", "pointerdown"])
       window.addEventListener(move, load, { capture: true, signal: moves.signal });

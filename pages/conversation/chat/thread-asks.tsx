@@ -1,5 +1,5 @@
 import { useSearch } from "@tanstack/react-router";
-import { lazy, Suspense, use } from "react";
+import { use } from "react";
 import { ComputerKind } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import type { View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { DraftedQuestionCard } from "~/pages/agent-work/asks/questions/drafted-question-card.tsx";
@@ -10,13 +10,14 @@ import { groupBy } from "~/pages/base/group-by.ts";
 import { timestampMs } from "~/pages/threads/model/timestamps.ts";
 import { turnComputerName } from "~/pages/threads/model/turn-computer-name.ts";
 import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
+import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import { askedFilesOpener } from "./asked-files.ts";
 import type { Chat } from "./use-chat.ts";
 import { useDraftedQuestion } from "./use-drafted-question.ts";
 
-const ApprovalsCard = lazy(async () => ({
-  default: (await import("~/pages/agent-work/asks/approvals/approvals-card.tsx")).ApprovalsCard,
-}));
+const ApprovalsCard = loadedLater(
+  async () => (await import("~/pages/agent-work/asks/approvals/approvals-card.tsx")).ApprovalsCard,
+);
 
 const remote: number = ComputerKind.REMOTE;
 
@@ -70,17 +71,15 @@ export function useThreadAsks(chat: Chat, onDone: () => void): readonly Ask[] {
         sessionId,
         at: timestampMs(newest.createdAt),
         node: (
-          <Suspense>
-            <ApprovalsCard
-              workspaceId={workspaceId}
-              approvals={group}
-              from={linked ? who : ""}
-              on={asker && turnComputerName(asker)}
-              remote={asker?.turn?.computer?.kind === remote}
-              task={linked}
-              onDone={onDone}
-            />
-          </Suspense>
+          <ApprovalsCard
+            workspaceId={workspaceId}
+            approvals={group}
+            from={linked ? who : ""}
+            on={asker && turnComputerName(asker)}
+            remote={asker?.turn?.computer?.kind === remote}
+            task={linked}
+            onDone={onDone}
+          />
         ),
       });
     },

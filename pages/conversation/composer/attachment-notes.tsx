@@ -1,11 +1,11 @@
-import { lazy, Suspense } from "react";
 import { countNotedFrames } from "~/pages/agent-work/notes/note-draft.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import type { AttachmentsState } from "./attachments-state.ts";
 
-const FileNotesDialog = lazy(async () => ({
-  default: (await import("~/pages/agent-work/notes/file-notes-dialog.tsx")).FileNotesDialog,
-}));
+const FileNotesDialog = loadedLater(
+  async () => (await import("~/pages/agent-work/notes/file-notes-dialog.tsx")).FileNotesDialog,
+);
 
 interface AttachmentNotesProps {
   readonly attachments: AttachmentsState;
@@ -22,21 +22,19 @@ export function AttachmentNotes({ attachments, file, onClose, onLeave }: Attachm
   const { files, annotations, annotate, keepNotes, previews, repositoryId } = attachments;
   const others = files.filter(({ id }) => id !== file.id);
   return (
-    <Suspense>
-      <FileNotesDialog
-        file={file}
-        repositoryId={repositoryId}
-        picture={previews.get(file.id)?.picture}
-        annotations={annotations[file.id] ?? noNotes}
-        otherFrames={others.reduce((sum, { id }) => sum + countNotedFrames(annotations[id] ?? noNotes), 0)}
-        onWrite={(notes) => keepNotes(file.id, notes)}
-        onAnnotate={(notes) => annotate(file.id, notes)}
-        onClose={onClose}
-        finalFocus={() => {
-          onLeave();
-          return false;
-        }}
-      />
-    </Suspense>
+    <FileNotesDialog
+      file={file}
+      repositoryId={repositoryId}
+      picture={previews.get(file.id)?.picture}
+      annotations={annotations[file.id] ?? noNotes}
+      otherFrames={others.reduce((sum, { id }) => sum + countNotedFrames(annotations[id] ?? noNotes), 0)}
+      onWrite={(notes) => keepNotes(file.id, notes)}
+      onAnnotate={(notes) => annotate(file.id, notes)}
+      onClose={onClose}
+      finalFocus={() => {
+        onLeave();
+        return false;
+      }}
+    />
   );
 }

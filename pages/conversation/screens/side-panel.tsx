@@ -1,4 +1,4 @@
-import { lazy, type RefObject, Suspense, useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { type RefObject, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { focusPageCard } from "~/pages/agent-pages/panel/page-place.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
@@ -16,6 +16,7 @@ import {
   tabKey,
 } from "~/pages/threads/tabs/side-panel.ts";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
+import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { signalOpenedPath } from "~/pages/viewers/players/opened-path.ts";
 import { isWritingBeside } from "../chat/writing-beside.ts";
@@ -25,7 +26,7 @@ import { useShowingChat } from "./showing-chat.ts";
 import { SidePanelContext } from "./side-panel-context.ts";
 
 /** The Finder, the editors and the results come when something first opens beside the chat. */
-const DrawnPanel = lazy(async () => ({ default: (await import("./drawn-panel.tsx")).DrawnPanel }));
+const DrawnPanel = loadedLater(async () => (await import("./drawn-panel.tsx")).DrawnPanel);
 
 /** A chat, with a panel beside it or over it for all that can be opened from there. */
 export function SidePanel(props: SidePanelProps) {
@@ -73,17 +74,16 @@ export function SidePanel(props: SidePanelProps) {
           </main>
           {!drawn && isComing && place}
           {drawn && (
-            <Suspense fallback={!slidesIn && place}>
-              <DrawnPanel
-                {...props}
-                {...drawn}
-                isNarrow={isNarrow}
-                slidesIn={slidesIn}
-                isLeaving={!isOpen}
-                opener={opener}
-                onLeft={() => setDrawn(undefined)}
-              />
-            </Suspense>
+            <DrawnPanel
+              {...props}
+              {...drawn}
+              isNarrow={isNarrow}
+              slidesIn={slidesIn}
+              isLeaving={!isOpen}
+              opener={opener}
+              onLeft={() => setDrawn(undefined)}
+              meanwhile={!slidesIn && place}
+            />
           )}
           {isCovering && <ToastAnchor at="panel" />}
         </div>

@@ -1,5 +1,5 @@
 import { getRouteApi } from "@tanstack/react-router";
-import { Suspense, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import { Button } from "~/pages/ui/button.tsx";
 import { LazyModelView } from "~/pages/viewers/model3d/lazy-model-view.tsx";
 import type { ModelStatus } from "~/pages/viewers/model3d/model-status.ts";
@@ -50,15 +50,13 @@ export function DevModelPage() {
       </div>
       {src && (
         <div className="min-h-0 flex-1 overflow-hidden rounded-xl bg-fill">
-          <Suspense>
-            <LazyModelView
-              ref={view}
-              src={src}
-              poster={poster}
-              active={isActive}
-              onStatus={(next, text) => setStatus({ status: next, ...(text && { detail: text }) })}
-            />
-          </Suspense>
+          <LazyModelView
+            ref={view}
+            src={src}
+            poster={poster}
+            active={isActive}
+            onStatus={(next, text) => setStatus({ status: next, ...(text && { detail: text }) })}
+          />
         </div>
       )}
     </main>

@@ -1,6 +1,6 @@
-import { type ComponentType, lazy, type LazyExoticComponent, Suspense } from "react";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
+import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import { CannotShowActions, CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { Opening } from "~/pages/viewers/opening.tsx";
 import { DownloadButton } from "./download-buttons.tsx";
@@ -10,16 +10,16 @@ import type { PreviewProps } from "./preview-props.ts";
 
 type Viewer = readonly [
   fits: (file: FileEntry) => boolean,
-  View: LazyExoticComponent<ComponentType<PreviewProps>>,
+  View: ReturnType<typeof loadedLater<PreviewProps>>,
 ];
 
 /** How each kind of file is shown. The first that fits is taken; its module is the view, by default. */
 const viewers: readonly Viewer[] = [
-  [isMedia, lazy(() => import("./media-preview.tsx"))],
-  [isPdf, lazy(() => import("./pdf-preview.tsx"))],
-  [isModel, lazy(() => import("./model-preview.tsx"))],
-  [isOfficeFile, lazy(() => import("./office-preview.tsx"))],
-  [isText, lazy(() => import("./text-preview.tsx"))],
+  [isMedia, loadedLater(async () => (await import("./media-preview.tsx")).default)],
+  [isPdf, loadedLater(async () => (await import("./pdf-preview.tsx")).default)],
+  [isModel, loadedLater(async () => (await import("./model-preview.tsx")).default)],
+  [isOfficeFile, loadedLater(async () => (await import("./office-preview.tsx")).default)],
+  [isText, loadedLater(async () => (await import("./text-preview.tsx")).default)],
 ];
 
 /** The content of a file, as far as the page can show it. */
@@ -30,9 +30,7 @@ export function FilePreviewBody(props: PreviewProps) {
   return (
     <CannotShowActions value={<DownloadButton file={file} source={source} />}>
       <DrawnApart item={`${file.path} ${file.content?.id}`} instead={<CannotShowNotice />}>
-        <Suspense fallback={<Opening name={file.name} />}>
-          <View key={keyOf(file)} {...props} />
-        </Suspense>
+        <View key={keyOf(file)} {...props} meanwhile={<Opening name={file.name} />} />
       </DrawnApart>
     </CannotShowActions>
   );

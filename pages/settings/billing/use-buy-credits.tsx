@@ -1,18 +1,17 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
-import { lazy, type ReactNode, Suspense, useEffect, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import type { CreditPack } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { billingClient } from "~/pages/api/clients/billing.ts";
 import { billingQuery, walletQuery } from "~/pages/api/credits.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { useActiveOrganizationId } from "~/pages/base/active-ids.ts";
 import { openExternalUrl } from "~/pages/platform/media.ts";
+import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import { formatCredits } from "~/pages/ui/money.ts";
 import { type PendingTopUp, purchasableCreditPacks, topUpArrived } from "./credit-rules.ts";
 import { checkoutEnd, usePayment } from "./use-payment.ts";
 
-const BuyCreditsDialog = lazy(async () => ({
-  default: (await import("./buy-credits-dialog.tsx")).BuyCreditsDialog,
-}));
+const BuyCreditsDialog = loadedLater(async () => (await import("./buy-credits-dialog.tsx")).BuyCreditsDialog);
 
 interface BuyCredits {
   /** The organization can buy credits, and this person may. */
@@ -62,23 +61,21 @@ export function useBuyCredits(enabled = true): BuyCredits {
       void queries.invalidateQueries({ queryKey: queryKeys.wallet(organizationId) });
     },
     dialog: buys && isOpen !== undefined && (
-      <Suspense>
-        <BuyCreditsDialog
-          open={isOpen}
-          onClose={() => {
-            payment.giveUp();
-            setOpen(false);
-          }}
-          onClosed={payment.forget}
-          packs={packs}
-          onSubmit={(pack) => void payment.start(pack)}
-          submitting={payment.submitting !== undefined}
-          error={payment.error}
-          hasClosed={payment.hasClosed}
-          toppingUp={payment.awaited}
-          added={isPaid}
-        />
-      </Suspense>
+      <BuyCreditsDialog
+        open={isOpen}
+        onClose={() => {
+          payment.giveUp();
+          setOpen(false);
+        }}
+        onClosed={payment.forget}
+        packs={packs}
+        onSubmit={(pack) => void payment.start(pack)}
+        submitting={payment.submitting !== undefined}
+        error={payment.error}
+        hasClosed={payment.hasClosed}
+        toppingUp={payment.awaited}
+        added={isPaid}
+      />
     ),
   };
 }

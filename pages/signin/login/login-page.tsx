@@ -1,6 +1,6 @@
 import { type QueryState, useQuery, useQueryClient } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
-import { lazy, Suspense, useEffect, useEffectEvent } from "react";
+import { useEffect, useEffectEvent } from "react";
 import { retryAfterMs } from "~/packages/agreed/retry-after.ts";
 import type { GetSessionResponse } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
@@ -14,6 +14,7 @@ import { reloadForNewBuild } from "~/pages/base/new-build.ts";
 import { readOpenOrganization } from "~/pages/base/open-organization.ts";
 import { EntryScreen } from "~/pages/ui/entry-screen.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import { AuthLoadingScreen, useOutageScreen, WaitingScreen } from "../entry-states.tsx";
 import { clearSignInPending } from "../sign-in-method.ts";
 import { EmailForm } from "./email-form.tsx";
@@ -23,9 +24,9 @@ import { signInDescription, signInErrorTexts } from "./texts.ts";
 import { useBrowserSignIn } from "./use-browser-sign-in.ts";
 import { useEmailSignIn } from "./use-email-sign-in.ts";
 
-const DriveSignOutStatus = lazy(async () => ({
-  default: (await import("./drive-sign-out-status.tsx")).DriveSignOutStatus,
-}));
+const DriveSignOutStatus = loadedLater(
+  async () => (await import("./drive-sign-out-status.tsx")).DriveSignOutStatus,
+);
 
 const route = getRouteApi("/login");
 
@@ -110,9 +111,7 @@ function SignIn({ session }: { readonly session: GetSessionResponse }) {
       title={byEmail.step === "email" ? "Welcome to Zumo" : "Check your inbox"}
       text={signInDescription(byEmail.step, byEmail.address, isSignUpOpen)}
     >
-      <Suspense>
-        <DriveSignOutStatus />
-      </Suspense>
+      <DriveSignOutStatus />
       {earlierError === "canceled" && (
         <p className="text-center text-sm text-fg-secondary">Sign-in was canceled.</p>
       )}

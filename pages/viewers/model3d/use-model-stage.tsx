@@ -1,4 +1,4 @@
-import { Suspense, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ErrorIcon } from "~/pages/ui/icons.tsx";
@@ -79,16 +79,14 @@ export function useModelStage(model: ModelFile | undefined, isActive: boolean) {
     view: (
       <>
         {kept && (
-          <Suspense>
-            <LazyModelView
-              key={reloads}
-              ref={view}
-              src={kept}
-              active={isActive && bytes !== undefined}
-              onStatus={(next, text) => setDrawn({ src: kept, status: next, detail: text })}
-              className={cn("absolute inset-0", !bytes && "invisible")}
-            />
-          </Suspense>
+          <LazyModelView
+            key={reloads}
+            ref={view}
+            src={kept}
+            active={isActive && bytes !== undefined}
+            onStatus={(next, text) => setDrawn({ src: kept, status: next, detail: text })}
+            className={cn("absolute inset-0", !bytes && "invisible")}
+          />
         )}
         {model && status === "loading" && (
           <output className="pointer-events-none absolute inset-0 grid place-content-center justify-items-center gap-2 text-sm text-fg-secondary">

@@ -1,9 +1,10 @@
-import { lazy, type RefObject, Suspense } from "react";
+import type { RefObject } from "react";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { useSpaces } from "~/pages/threads/data/spaces.ts";
 import { useHomePanelSearch } from "~/pages/threads/tabs/home-panel-search.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { InfoIcon } from "~/pages/ui/icons.tsx";
+import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import { useShellDialog } from "../shell-dialogs.tsx";
 import { mainPlace, useCurrentPlace, useIsPlaceBusy, useMainChatTasks } from "../sidebar-tasks.ts";
 import { SidebarEntry } from "./sidebar-entry.tsx";
@@ -12,7 +13,7 @@ import { SpaceList } from "./space-list.tsx";
 import { TaskSidebarList } from "./task-sidebar-item.tsx";
 
 /** Only for whoever may switch features. */
-const DebugMenu = lazy(async () => ({ default: (await import("../status/debug-menu.tsx")).DebugMenu }));
+const DebugMenu = loadedLater(async () => (await import("../status/debug-menu.tsx")).DebugMenu);
 
 interface SidebarContentProps {
   readonly workspaceId: string;
@@ -41,9 +42,7 @@ export function SidebarContent({ workspaceId, compact = false, botEntry }: Sideb
     <div className="flex min-h-full flex-col gap-px">
       <BotEntry link={botEntry} workspaceId={workspaceId} />
       <SpaceList workspaceId={workspaceId} spaces={spaces} bot={bot} panel={panel} />
-      <Suspense>
-        <DebugMenu />
-      </Suspense>
+      <DebugMenu />
     </div>
   );
 }
