@@ -68,15 +68,6 @@ export function MotionHeader(props: MotionHeaderProps) {
           >
             <InfoIcon />
           </IconButton>
-          <Button
-            variant="secondary"
-            size="xs"
-            disabled={!frames.ready || shownVideo !== undefined}
-            onClick={onEdit}
-          >
-            <EditIcon />
-            Edit
-          </Button>
           {shownVideo && (
             <AddToChatButton
               repositoryId={source?.repository.repoId ?? ""}
@@ -89,6 +80,15 @@ export function MotionHeader(props: MotionHeaderProps) {
             number={view.lastTold?.number}
             disabled={!frames.ready || !view.lastTold}
           />
+          <Button
+            variant="secondary"
+            size="xs"
+            disabled={!frames.ready || shownVideo !== undefined}
+            onClick={onEdit}
+          >
+            <EditIcon />
+            Edit
+          </Button>
         </>
       )}
     </PanelBar>
