@@ -5,6 +5,7 @@ import {
   PlanUnavailableReason,
 } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import {
+  AdjustmentKind,
   CreditPool,
   CreditStep,
   GrantSource,
@@ -61,6 +62,10 @@ export function simulatedWallet({ plan = studioPlan }: Scene): Partial<ServiceIm
   const { creditsLeft, extraCredits = 0, asks = [] } = plan;
   const isOut = creditsLeft + extraCredits <= 0;
   const resetsAt = plan.id === "free" ? undefined : secondsAgo(-18 * daySeconds);
+  const topUps =
+    extraCredits > 0
+      ? [{ id: "top-up", source: GrantSource.TOP_UP, amountMicros: micros(extraCredits) }]
+      : [];
   return {
     getWallet: () => ({
       balanceMicros: micros(creditsLeft + extraCredits),
@@ -69,24 +74,24 @@ export function simulatedWallet({ plan = studioPlan }: Scene): Partial<ServiceIm
         remainingMicros: micros(creditsLeft),
         resetsAt,
       },
-      grants:
-        extraCredits > 0
-          ? [
-              {
-                id: "top-up",
-                source: GrantSource.TOP_UP,
-                amountMicros: micros(extraCredits),
-                remainingMicros: micros(extraCredits),
-                expiresAt: secondsAgo(-300 * daySeconds),
-              },
-            ]
-          : [],
+      grants: topUps.map((topUp) => ({
+        ...topUp,
+        remainingMicros: topUp.amountMicros,
+        expiresAt: secondsAgo(-300 * daySeconds),
+      })),
       creditAsks: asks.map((name, index) => ({ name, askedAt: secondsAgo((index + 1) * 1500) })),
       creditWarning: isOut
         ? { spell: "simulated", step: CreditStep.OUT, pool: CreditPool.MONTH, resetsAt }
         : undefined,
     }),
-    listWalletActivity: () => ({}),
+    listWalletActivity: () => ({
+      activity: topUps.map((topUp) => ({
+        ...topUp,
+        grantId: topUp.id,
+        kind: AdjustmentKind.GRANT,
+        createdAt: secondsAgo(65 * daySeconds),
+      })),
+    }),
     summarizeUsage: () => ({}),
     askForCredits: () => ({}),
   };
