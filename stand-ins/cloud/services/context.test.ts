@@ -71,8 +71,8 @@ test("a skill is called what its folder is called, and only a faulty one is repo
     putFile(running.cloud, repository, `Skills/${path}`, Buffer.from(text), { personId: "" });
   put("broken/SKILL.md", "no head");
   put("waits/notes.txt", "no instructions yet");
-  put("renamed/SKILL.md", "---\nname: before\ndescription: Names shots.\n---\n");
   put("unnamed/SKILL.md", "---\ndescription: What this skill does.\nversion: 1\n---\n");
+  put("renamed/SKILL.md", "---\nname: before\ndescription: Names shots.\n---\n");
   const { skills, diagnostics } = await own.listSkills({ workspaceId, repositoryId: repository.id });
   expect(skills.map((one) => one.name)).toEqual(["frame-notes", "renamed", "unnamed"]);
   expect(diagnostics).toMatchObject([{ code: "invalid_skill", path: "/Skills/broken/SKILL.md" }]);

@@ -179,7 +179,7 @@ function skillsIn(cloud: Cloud, repository: RepositoryRecord) {
   const folder = childNamed(tree, repository.rootId, "Skills");
   const skills: KeptSkill[] = [];
   const diagnostics: { code: string; path: string; message: string }[] = [];
-  for (const skill of folder ? childrenOf(tree, folder.id) : []) {
+  for (const skill of folder ? childrenOf(tree, folder.id).toSorted(byName) : []) {
     const textOf = (name: string) => contentOf(cloud, childNamed(tree, skill.id, name))?.toString();
     const instructions = textOf("SKILL.md");
     // A folder without instructions waits for them.
