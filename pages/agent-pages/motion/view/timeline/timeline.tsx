@@ -77,8 +77,7 @@ export function Timeline(props: TimelineProps) {
     onSeek,
     onHold: player.hold,
   });
-  const slider = useRef<HTMLDivElement>(null);
-  usePlayheadPlace(area, slider, player, duration);
+  const { slider, playhead, plus } = usePlayheadMarks(player, duration);
 
   const ruler = useRef<RulerHandle>(null);
   const hover = useRef<HTMLSpanElement>(null);
@@ -180,11 +179,12 @@ export function Timeline(props: TimelineProps) {
               </span>
               <Tooltip label="Add something here">
                 <button
+                  ref={plus}
                   type="button"
                   data-own-press=""
                   aria-label="Add something at the playhead"
                   onClick={onAdd}
-                  className="absolute top-0.5 left-(--at) grid size-5 -translate-x-1/2 place-items-center rounded-full bg-accent text-white shadow-ui-on-media group-data-playing/timeline:not-group-hover/timeline:invisible pointer-coarse:reach-3"
+                  className="absolute top-0.5 grid size-5 -translate-x-1/2 place-items-center rounded-full bg-accent text-white shadow-ui-on-media group-data-playing/timeline:not-group-hover/timeline:invisible pointer-coarse:reach-3"
                 >
                   <AddIcon size={iconSize.xs} />
                 </button>
@@ -209,7 +209,10 @@ export function Timeline(props: TimelineProps) {
               className="pointer-events-none absolute inset-y-0 w-px bg-line-strong [[hidden]]:hidden"
             />
             {children}
-            <span className="pointer-events-none absolute inset-y-0 left-(--at) z-1 w-0.5 -translate-x-1/2 bg-accent" />
+            <span
+              ref={playhead}
+              className="pointer-events-none absolute inset-y-0 z-1 w-0.5 -translate-x-1/2 bg-accent"
+            />
           </div>
         </div>
       </div>
@@ -229,19 +232,21 @@ function LaneIcon({ name, icon: Icon, height }: LaneIconProps) {
   );
 }
 
-/** Moves the line of the playhead and tells its time, without a render for each frame. */
-function usePlayheadPlace(
-  area: RefObject<HTMLElement | null>,
-  slider: RefObject<HTMLElement | null>,
-  { clock }: PiecePlayer,
-  duration: number,
-): void {
+/** What marks the playhead: it moves and tells the time without a render for each frame. */
+function usePlayheadMarks({ clock }: PiecePlayer, duration: number) {
+  const slider = useRef<HTMLDivElement>(null);
+  const playhead = useRef<HTMLSpanElement>(null);
+  const plus = useRef<HTMLButtonElement>(null);
   useEffect(() => {
     const place = (seconds: number): void => {
-      area.current!.style.setProperty("--at", `${(seconds / duration) * 100}%`);
+      const left = `${(seconds / duration) * 100}%`;
+      // Each by itself: from a property of the whole area, every sound on it would be styled anew for each frame.
+      playhead.current!.style.left = left;
+      plus.current!.style.left = left;
       slider.current!.setAttribute("aria-valuetext", formatNoteTime(seconds));
     };
     place(clock.at());
     return clock.follow(place);
-  }, [area, slider, clock, duration]);
+  }, [clock, duration]);
+  return { slider, playhead, plus };
 }
