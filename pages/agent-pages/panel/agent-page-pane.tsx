@@ -179,7 +179,11 @@ function PageStage(props: PageStageProps) {
   const scheme = useColorScheme();
   const { turnId, mode } = build;
   return (
-    <div data-ui-scroll="" data-building={building || undefined} className="relative min-w-0 flex-1">
+    <div
+      data-ui-scroll=""
+      data-building={building || undefined}
+      className={cn("relative min-w-0 flex-1", outdated && shown && !shown.shown.building && "shimmer")}
+    >
       {!shown && !failed && (
         <Placeholder building={turnId !== ""} onHeight={(height) => edge.move({ height })} />
       )}
