@@ -116,8 +116,7 @@ function creditPoolWords(pool: CreditPool): string {
       return "your free credits";
     case CreditPool.MONTH:
     case CreditPool.UNSPECIFIED:
-      return "this month’s credits";
     default:
-      return pool satisfies never;
+      return "this month’s credits";
   }
 }

@@ -106,9 +106,8 @@ export function restoreOutcomeText(
     case RecoverOutcome.ENDED:
     case RecoverOutcome.UNSPECIFIED:
     case undefined:
-      return "Can’t come back: it’s no longer kept.";
     default:
-      return outcome satisfies never;
+      return "Can’t come back: it’s no longer kept.";
   }
 }
 

@@ -30,9 +30,8 @@ export function InterviewQuestionControls({ question, mac, offered, onAnswer }: 
     case OnboardingStepKind.CHOICE:
     case OnboardingStepKind.CHOICES:
     case OnboardingStepKind.TEXT:
-      return <OptionChoice question={question} onAnswer={onAnswer} />;
     default:
-      return question.control satisfies never;
+      return <OptionChoice question={question} onAnswer={onAnswer} />;
   }
 }
 
