@@ -21,9 +21,11 @@ export function ApprovalDetails({ approval, titled = false, error }: ApprovalDet
   const [isOpen, setOpen] = useState(false);
   const id = useId();
   const { card } = approval;
-  const isCommand = approvalKindOf(card) === ApprovalCardKind.COMMAND;
+  const kind = approvalKindOf(card);
+  const isCommand = kind === ApprovalCardKind.COMMAND;
   const shown = shownText(approval);
-  const summary = isCommand ? (card?.detail.trim() ?? "") : "";
+  // Nothing else tells at a glance what a script does.
+  const summary = isCommand || kind === ApprovalCardKind.SCRIPT ? (card?.detail.trim() ?? "") : "";
   const action = shown || card?.work ? "" : actionText(approval);
   const folder = card?.cwd.trim() ?? "";
   const isElsewhere = folder !== "" && folder !== ordinaryFolder;

@@ -101,3 +101,8 @@ test("a service can be connected for as long as the request lasts, also on a com
   act(() => void vi.advanceTimersByTime(100));
   expect(isOpen()).toBe(false);
 });
+
+test("a script says what it does before it is allowed", () => {
+  show([approve("sort", { kind: Kind.SCRIPT, detail: "Sorts the takes" })], async () => ({}));
+  expect(screen.queryByText("Sorts the takes")).not.toBeNull();
+});
