@@ -59,7 +59,8 @@ export function MediaScrubber(props: MediaScrubberProps) {
       if (range.current!.ariaValueText !== text) range.current!.ariaValueText = text;
     };
     const drawLoaded = (): void => {
-      const loaded = media ? loadedEnd(media) : 0;
+      // Of a motion piece, everything is there.
+      const loaded = media ? loadedEnd(media) : duration;
       for (const [index, { start, end }] of parts.entries())
         bars[index]?.style.setProperty("--b", `${shareOf(loaded, start, end)}`);
     };
