@@ -25,11 +25,8 @@ const commands: readonly ViewerCommand[] = [
   "viewer.zoomOut",
   "viewer.fit",
   "viewer.actual",
-  "viewer.left",
-  "viewer.right",
-  "viewer.up",
-  "viewer.down",
 ];
+const arrows: readonly ViewerCommand[] = ["viewer.left", "viewer.right", "viewer.up", "viewer.down"];
 const steps: Readonly<Partial<Record<ViewerCommand, 1 | -1>>> = { "viewer.left": -1, "viewer.right": 1 };
 
 export function useStageKeys(
@@ -59,12 +56,10 @@ export function useStageKeys(
       ]),
     );
   const expand = { when: () => onExpand !== undefined && !isCovered, run: () => onExpand?.() };
-  useShortcuts(
-    "viewer",
-    keys,
-    { ...handlersOf(commands, false), "viewer.expand": expand },
-    { layer: isPeek },
-  );
+  const options = { layer: isPeek };
+  useShortcuts("viewer", keys, { ...handlersOf(commands, false), "viewer.expand": expand }, options);
+  // Around the stage, arrows scroll.
+  useShortcuts("viewer", root, handlersOf(arrows, false), options);
   // These two also work while the pointer is over the viewer and the focus elsewhere.
   useShortcuts("viewer", root, handlersOf(["viewer.left", "viewer.right"], true), { hover: true });
 }
