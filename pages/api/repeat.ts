@@ -1,6 +1,6 @@
 import { MethodOptions_IdempotencyLevel } from "@bufbuild/protobuf/wkt";
 import { ConnectError } from "@connectrpc/connect";
-import { onlineManager } from "@tanstack/react-query";
+import { onlineManager, type UseQueryResult } from "@tanstack/react-query";
 import { wasRepeated } from "~/packages/agreed/repeated.ts";
 import { isFromService } from "~/packages/agreed/retry-after.ts";
 import { isConnectionLost, isTransientError } from "./errors.ts";
@@ -14,6 +14,8 @@ interface Repetition {
   /** When something last got through, by `performance.now()`. The patience begins anew after it. */
   readonly reachedAt?: () => number;
 }
+
+type Reading = Pick<UseQueryResult<unknown, unknown>, "data" | "error" | "failureCount" | "failureReason">;
 
 const firstWaitMs = 300;
 const longestWaitMs = 5000;
@@ -54,6 +56,12 @@ export const untilAnswered = {
   retry: (_failures: number, error: unknown): boolean => isConnectionLost(error) || isTransientError(error),
   retryDelay: (failures: number): number => Math.min(firstWaitMs * 2 ** failures, longestReadWaitMs),
 };
+
+/** Why a reading has failed, or seems to; what is read until it's answered goes on meanwhile. */
+export function failureOf(reading: Reading): unknown {
+  const isLost = reading.data === undefined && reading.failureCount > quietTries;
+  return reading.error ?? (isLost ? reading.failureReason : null);
+}
 
 /** For somebody who stands by and can begin again: without a network it fails at once. */
 export function repeatWhileOnline<Answer>(

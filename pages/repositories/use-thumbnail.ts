@@ -1,16 +1,17 @@
 import { useQuery } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { followRepository } from "~/pages/api/follow-repository.ts";
-import { quietTries, untilAnswered } from "~/pages/api/repeat.ts";
+import { failureOf, untilAnswered } from "~/pages/api/repeat.ts";
 import type { Repository } from "./branches.ts";
 import { thumbnailQuery } from "./thumbnail-query.ts";
 
 /** What the service has made of a content to look at; while it still works on it, this waits for the news. */
 export function useThumbnail({ workspaceId, repoId }: Repository, contentId: string) {
-  const { data, isError, failureCount, refetch } = useQuery({
+  const reading = useQuery({
     ...thumbnailQuery({ workspaceId, repoId }, contentId),
     ...untilAnswered,
   });
+  const { data, refetch } = reading;
   const isPending = data?.pending === true;
   useEffect(() => {
     if (!isPending) return undefined;
@@ -24,5 +25,5 @@ export function useThumbnail({ workspaceId, repoId }: Repository, contentId: str
     });
     return () => end.abort();
   }, [workspaceId, repoId, isPending, refetch]);
-  return { data, hasFailed: isError || (!data && failureCount > quietTries) };
+  return { data, hasFailed: failureOf(reading) !== null };
 }

@@ -1,5 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
+import { failureOf } from "~/pages/api/repeat.ts";
 import { fileDragSource } from "~/pages/repositories/drag/file-drag-source.ts";
 import { thumbhashDataUrl } from "~/pages/repositories/thumbhash.ts";
 import { thumbnailContentId, thumbnailQuery } from "~/pages/repositories/thumbnail-query.ts";
@@ -21,13 +22,13 @@ const lostTexts = {
 
 /** A picture, a video or a sound. */
 export default function MediaPreview({ file, source, isPeek, onStep }: PreviewProps) {
-  const { data: url, isError, refetch } = useQuery(previewUrlQuery(source, file));
+  const reading = useQuery(previewUrlQuery(source, file));
   const standIns = useStandIns({ file, source });
   const { name, path, workspaceId, content } = file;
   const kind = content?.mimeType.split("/")[0] as keyof typeof lostTexts;
   const item = content?.id ?? path;
-  const { src = "", isBroken, onError } = useSteadyAddress(item, url, refetch);
-  if (isError || isBroken)
+  const { src = "", isBroken, onError } = useSteadyAddress(item, reading.data, reading.refetch);
+  if (failureOf(reading) || isBroken)
     return (
       <CannotShowNotice>
         <FilePreview

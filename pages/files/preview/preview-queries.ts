@@ -1,6 +1,7 @@
 import { queryOptions } from "@tanstack/react-query";
 import { WordedError } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { untilAnswered } from "~/pages/api/repeat.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { fetchBytes, openReadByPath } from "~/pages/repositories/open-read.ts";
@@ -20,7 +21,7 @@ export function previewUrlQuery(source: RepositorySource, { path, content }: Fil
     queryFn: async ({ signal }) =>
       (await openReadByPath(repository, branchSelector(source), path, signal)).downloadUrl,
     staleTime: freshMs,
-    retry: false,
+    ...untilAnswered,
   });
 }
 
@@ -35,6 +36,6 @@ export function previewTextQuery(source: RepositorySource, { path, name, content
       return (await fetchBytes(read.downloadUrl, path, signal)).text();
     },
     staleTime: freshMs,
-    retry: false,
+    ...untilAnswered,
   });
 }

@@ -1,4 +1,5 @@
 import { keepPreviousData, useQuery } from "@tanstack/react-query";
+import { failureOf } from "~/pages/api/repeat.ts";
 import { isSvgPath } from "~/pages/base/media-kinds.ts";
 import { withoutPiledMarks } from "~/pages/base/piled-marks.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
@@ -15,14 +16,15 @@ import { previewTextQuery, textPreviewLimit } from "./preview-queries.ts";
 export default function TextPreview({ file, source, asCode = false, isPeek = false }: PreviewProps) {
   const { name } = file;
   const isTooLarge = (file.content?.sizeBytes ?? 0n) > BigInt(textPreviewLimit);
-  const { data: text, isError } = useQuery({
+  const reading = useQuery({
     ...previewTextQuery(source, file),
     select: withoutPiledMarks,
     enabled: !isTooLarge,
     // The last version stays while the next one is on its way.
     placeholderData: keepPreviousData,
   });
-  if (isTooLarge || isError)
+  const text = reading.data;
+  if (isTooLarge || failureOf(reading))
     return (
       <CannotShowNotice>
         {isSvgPath(name) && !isPeek
