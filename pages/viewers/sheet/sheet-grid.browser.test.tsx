@@ -156,6 +156,15 @@ test("a search leads from match to match through all sheets, and can leave out a
   expect(grid).toHaveFocus();
 });
 
+test("in a thin panel, the search has room for its words and can be closed", async () => {
+  await page.viewport(320, 600);
+  open().grid.focus();
+  await userEvent.keyboard("{ControlOrMeta>}f{/ControlOrMeta}");
+  const close = screen.getByRole("button", { name: "Close find" });
+  await expect.poll(() => close.getBoundingClientRect().right).toBeLessThan(320);
+  await expect.poll(() => screen.getByRole("searchbox").offsetWidth).toBeGreaterThan(80);
+});
+
 test("a plain table has no tabs, and its first row stays", () => {
   open({ name: "Book.csv" });
   expect(screen.queryByRole("tablist")).toBeNull();

@@ -10,6 +10,7 @@ import {
 } from "react";
 import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { cn } from "~/pages/ui/class-names.ts";
 import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { useKeyArea } from "~/pages/viewers/use-key-area.ts";
 import { stopShortcutKey } from "../stop-shortcut-key.ts";
@@ -100,20 +101,23 @@ export function SheetGrid(props: SheetGridProps & { readonly rendition: GridRend
     <div ref={root} onKeyDown={onKeyDown} className="flex h-full min-h-0 flex-col bg-canvas text-fg">
       <div className="@container shrink-0 border-b border-line-subtle">
         <div className="grid grid-cols-[auto_minmax(0,1fr)_auto] items-start gap-2 p-2 @max-3xl:grid-cols-[auto_minmax(0,1fr)]">
-          <RangeBox
-            label={isEmpty ? "" : rangeLabel(rect)}
-            disabled={isEmpty}
-            onGo={(text) => {
-              const isThere = place.showText(text);
-              if (isThere) grid?.focus({ preventScroll: true });
-              return isThere;
-            }}
-          />
+          {/* In a thin panel, the search needs its room. */}
+          <div className={cn(find.isOpen && "@max-md:hidden")}>
+            <RangeBox
+              label={isEmpty ? "" : rangeLabel(rect)}
+              disabled={isEmpty}
+              onGo={(text) => {
+                const isThere = place.showText(text);
+                if (isThere) grid?.focus({ preventScroll: true });
+                return isThere;
+              }}
+            />
+          </div>
           {/* Where there isn't room for the search beside it, it has a line of its own all the time. */}
           <p className="max-h-16 min-h-8 @max-3xl:col-span-full @max-3xl:row-start-2 min-w-0 overflow-y-auto py-1.5 text-sm wrap-anywhere whitespace-pre-wrap">
             {activeText.slice(0, drawingLimits.sheet.activeCell)}
           </p>
-          <div className="flex min-w-0 justify-end">
+          <div className={cn("flex min-w-0 justify-end", find.isOpen && "@max-md:col-span-full")}>
             <SheetFind
               keys={keys}
               find={find}
