@@ -80,7 +80,7 @@ export function useThreadRows(chat: Chat, actions: RowActions): readonly ReactNo
     rememberRows(session.id, { ids: rows.map(({ id }) => id), floor, names: tasks.names });
   });
   return sectionsOf(rows).map(({ key, rows: own }) => (
-    <div key={key} className="work-section">
+    <RowSection key={key}>
       {own.map(({ id, seq, text, content }) => (
         <DrawnApart
           key={id}
@@ -90,8 +90,13 @@ export function useThreadRows(chat: Chat, actions: RowActions): readonly ReactNo
           {content}
         </DrawnApart>
       ))}
-    </div>
+    </RowSection>
   ));
+}
+
+/** Being a component, it keeps React from going through the rows of every section whenever one row changes. */
+function RowSection({ children }: { readonly children: ReactNode }) {
+  return <div className="work-section">{children}</div>;
 }
 
 interface Section {

@@ -51,8 +51,9 @@ function openWith(outer: HTMLElement, inner: HTMLElement, messageId: string): ()
   outer.style.height = "0";
   // Asking for the box makes the browser draw the start.
   outer.getBoundingClientRect();
-  const observer = new ResizeObserver(() => {
-    outer.style.height = `${inner.offsetHeight}px`;
+  // Asked for its height instead, the element would have the page laid out once more, in every frame.
+  const observer = new ResizeObserver(([size]) => {
+    outer.style.height = `${size!.borderBoxSize[0]!.blockSize}px`;
   });
   observer.observe(inner);
   return () => {
