@@ -20,8 +20,13 @@ export async function leastInTurns(
   return { ms: Math.min(...times), floorMs: Math.min(...floors) };
 }
 
+export interface BuiltPage {
+  readonly script: string;
+  readonly styles: string;
+}
+
 /** A page of this folder as it would ship: without what React adds while developing. */
-export async function buildPage(name: string): Promise<{ readonly script: string; readonly styles: string }> {
+export async function buildPage(name: string): Promise<BuiltPage> {
   // Loading this file has left the setting of a development build behind.
   process.env["NODE_ENV"] = "production";
   const built = (await build({

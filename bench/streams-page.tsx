@@ -2,7 +2,7 @@
 import "~/pages/ui/styles.css";
 import { create } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { notifyManager, QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createMemoryHistory, createRootRoute, createRouter, RouterProvider } from "@tanstack/react-router";
 import { createRoot } from "react-dom/client";
 import {
@@ -53,6 +53,8 @@ async function* watchSession(): AsyncGenerator<WatchSessionResponse> {
 }
 
 globalThis.openLongChat = (count) => {
+  // As the app does.
+  notifyManager.setScheduler(queueMicrotask);
   const entries = Array.from({ length: count }, (_, index) => ({
     seq: BigInt(index + 1),
     turnId: `turn ${Math.floor(index / 2)}`,
@@ -92,36 +94,45 @@ globalThis.openLongChat = (count) => {
 };
 
 globalThis.writeTexts = async (into, frames) => {
-  const write = into === "answers" ? writeAnswer : plainWriter();
+  const write = into === "answers" ? writeAnswers : (writePlain ??= plainWriter());
   for (let frame = 0; frame < frames; frame++) {
     await new Promise(requestAnimationFrame);
     performance.mark("frame");
     pieces += 1;
     const at = (pieces * piece) % words.length;
-    for (const writer of writers) write(writer, words.slice(at, at + piece));
+    write(words.slice(at, at + piece));
   }
 };
 
-function writeAnswer(messageId: string, text: string): void {
-  tell({
-    case: "delta",
-    value: { turnId: turn.id, messageId, attempt: "first", seq: BigInt(pieces), kind: "text", text },
-  });
+function writeAnswers(text: string): void {
+  for (const messageId of writers)
+    tell({
+      case: "delta",
+      value: {
+        turnId: turn.id,
+        messageId,
+        attempt: `first of ${messageId}`,
+        seq: BigInt(pieces),
+        kind: "text",
+        text,
+      },
+    });
 }
 
-/** The same list, but nothing follows it. */
-function plainWriter(): typeof writeAnswer {
+let writePlain: typeof writeAnswers | undefined;
+
+/** The same list with three texts at its end, which stays in view as it does in the chat. */
+function plainWriter(): typeof writeAnswers {
   const list = document.querySelector('[role="log"]')!;
   const copy = list.cloneNode(true) as HTMLElement;
   list.replaceWith(copy);
-  const texts = new Map(
-    writers.map((writer) => {
-      const row = document.createElement("p");
-      row.append("");
-      copy.insertBefore(row, copy.lastElementChild);
-      return [writer, row.appendChild(new Text())];
-    }),
-  );
-  copy.scrollTop = copy.scrollHeight;
-  return (writer, text) => texts.get(writer)!.appendData(text);
+  const texts = writers.map(() => {
+    const row = document.createElement("p");
+    copy.append(row);
+    return row.appendChild(new Text());
+  });
+  return (text) => {
+    for (const one of texts) one.appendData(text);
+    copy.scrollTop = copy.scrollHeight;
+  };
 }

@@ -1,6 +1,6 @@
 import { chromium, type Browser, type Page } from "@playwright/test";
 import { browserLaunch } from "~/tests/browser-launch.ts";
-import { buildPage } from "./measure.ts";
+import { type BuiltPage, buildPage, leastInTurns } from "./measure.ts";
 import type { Benchmark } from "./run.ts";
 
 const messages = 10_000;
@@ -17,34 +17,46 @@ export default {
   measure: async () => {
     const browser = await chromium.launch(browserLaunch);
     try {
-      const page = await browser.newPage({ viewport: { width: 1440, height: 960 } });
-      const { script, styles } = await buildPage("streams-page.tsx");
-      await page.addStyleTag({ content: styles });
-      await page.addScriptTag({ content: script, type: "module" });
-      await page.waitForFunction(() => "openLongChat" in globalThis);
-      await page.evaluate((count) => globalThis.openLongChat(count), messages);
-      await page.waitForFunction(() => document.querySelectorAll("[data-request]").length > 1000, undefined, {
-        timeout: 120_000,
-      });
-      await page.waitForTimeout(2000);
-
-      await page.evaluate((count) => globalThis.writeTexts("answers", count), settling);
-      const renders = await page.evaluate(() => globalThis.chatRenders);
-      const ours: (readonly number[])[] = [];
-      for (let round = 0; round < rounds; round++) ours.push(await frameTimes(browser, page, "answers"));
-      if ((await page.evaluate(() => globalThis.chatRenders)) !== renders)
+      const built = await buildPage("streams-page.tsx");
+      const answers = await openChat(browser, built);
+      const plain = await openChat(browser, built);
+      await answers.evaluate((count) => globalThis.writeTexts("answers", count), settling);
+      await plain.evaluate((count) => globalThis.writeTexts("plain", count), settling);
+      const renders = await answers.evaluate(() => globalThis.chatRenders);
+      const longest: number[] = [];
+      const measured = await leastInTurns(
+        rounds,
+        async () => {
+          const times = await frameTimes(browser, answers, "answers");
+          longest.push(Math.max(...times));
+          return percentile95(times);
+        },
+        async () => percentile95(await frameTimes(browser, plain, "plain")),
+      );
+      if ((await answers.evaluate(() => globalThis.chatRenders)) !== renders)
         throw new Error("The whole chat was drawn again while an answer was being written.");
       // What else the machine does only ever adds.
-      const longest = Math.min(...ours.map((times) => Math.max(...times)));
-      if (longest > longestFrameMs)
-        throw new Error(`A frame took ${longest.toFixed(0)} ms, of at most ${longestFrameMs}.`);
-      const plain = await frameTimes(browser, page, "plain");
-      return { ms: Math.min(...ours.map(percentile95)), floorMs: percentile95(plain) };
+      if (Math.min(...longest) > longestFrameMs)
+        throw new Error(`A frame took ${Math.min(...longest).toFixed(0)} ms, of at most ${longestFrameMs}.`);
+      return measured;
     } finally {
       await browser.close();
     }
   },
 } satisfies Benchmark;
+
+async function openChat(browser: Browser, { script, styles }: BuiltPage): Promise<Page> {
+  const page = await browser.newPage({ viewport: { width: 1440, height: 960 } });
+  await page.addStyleTag({ content: styles });
+  await page.addScriptTag({ content: script, type: "module" });
+  await page.waitForFunction(() => "openLongChat" in globalThis);
+  await page.evaluate((count) => globalThis.openLongChat(count), messages);
+  await page.waitForFunction(() => document.querySelectorAll("[data-request]").length > 1000, undefined, {
+    timeout: 120_000,
+  });
+  await page.waitForTimeout(2000);
+  return page;
+}
 
 interface TraceEvent {
   readonly name: string;
@@ -60,15 +72,16 @@ async function frameTimes(
   page: Page,
   into: "answers" | "plain",
 ): Promise<readonly number[]> {
-  await browser.startTracing(page, {
-    categories: ["blink.user_timing", "disabled-by-default-devtools.timeline"],
-  });
+  // Other categories count the page's elements after each change, which takes as long as drawing an answer.
+  await browser.startTracing(page, { categories: ["blink.user_timing", "toplevel"] });
   await page.evaluate(([where, count]) => globalThis.writeTexts(where, count), [into, frames] as const);
   const trace = (await browser.stopTracing()).toString();
   const { traceEvents } = JSON.parse(trace) as { readonly traceEvents: readonly TraceEvent[] };
   const starts = traceEvents.filter(({ name }) => name === "frame").toSorted((a, b) => a.ts - b.ts);
   const { pid, tid } = starts[0]!;
-  const tasks = traceEvents.filter((one) => one.name === "RunTask" && one.pid === pid && one.tid === tid);
+  const tasks = traceEvents.filter(
+    (one) => one.name === "ThreadControllerImpl::RunTask" && one.pid === pid && one.tid === tid,
+  );
   return starts.slice(0, -1).map(({ ts }, index) => {
     const end = starts[index + 1]!.ts;
     const own = tasks.filter((task) => task.ts >= ts && task.ts < end);
