@@ -7,7 +7,7 @@ import {
   useRouteContext,
   useRouter,
 } from "@tanstack/react-router";
-import { Suspense, useEffect } from "react";
+import { useEffect } from "react";
 import { useOutage } from "~/pages/api/outage.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { setAnalyticsScreen, setAnalyticsUser } from "~/pages/base/analytics/analytics.ts";
@@ -56,11 +56,9 @@ function FramedRoute() {
   if (!isAppPath(path, portal) && (isKnown || portal)) return <BarePage />;
   const Shell = portal ? PortalShell : WorkShell;
   return (
-    <Suspense>
-      <Shell>
-        <Outlet />
-      </Shell>
-    </Suspense>
+    <Shell>
+      <Outlet />
+    </Shell>
   );
 }
 

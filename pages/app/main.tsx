@@ -25,7 +25,7 @@ function start(): void {
     // Asked for now, so that the port to the engine is there once the first screen needs it.
     startEngineConnection();
     // The window's frame loads together with the page in it. If that fails, it fails again where the frame is rendered.
-    void (isPortalSurface() ? PortalShell : WorkShell).preload?.();
+    (isPortalSurface() ? PortalShell : WorkShell).preload();
   } else if (isDesktopApp() && window.location.pathname === "/login") {
     startEngineConnection();
     // Who had an organization open is most likely still signed in, and comes to it in a moment.
@@ -49,7 +49,7 @@ function start(): void {
 
 /** Loads the chat, its frame and the page that leads there, all at once. Who shows them hears of a failure. */
 function loadHome(router: ReturnType<typeof createAppRouter>): void {
-  void WorkShell.preload?.();
+  WorkShell.preload();
   for (const to of ["/", "/workspaces"] as const) void router.preloadRoute({ to });
 }
 
