@@ -34,7 +34,7 @@ export function PictureToolbar(props: PictureToolbarProps) {
       className={cn(
         "flex shrink-0 items-center justify-center gap-0.5 p-2",
         isFull &&
-          "absolute bottom-4 left-1/2 z-10 -translate-x-1/2 rounded-xl bg-overlay p-1 shadow-ui-overlay transition-opacity in-data-idle:not-hover:not-focus-within:not-has-data-popup-open:opacity-0",
+          "absolute bottom-4 left-1/2 z-10 -translate-x-1/2 rounded-xl bg-overlay p-1 shadow-ui-overlay transition-opacity in-data-idle:not-hover:not-has-focus-visible:not-has-data-popup-open:opacity-0",
       )}
     >
       <IconButton

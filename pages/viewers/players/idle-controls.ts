@@ -1,4 +1,6 @@
-/** Marks an element as idle while nobody has moved or pressed on an area for so long. */
+const signsOfLife = ["pointermove", "pointerdown", "keydown"];
+
+/** Marks an element as idle while nobody has moved on an area or pressed anything there for so long. */
 export function followIdle(
   area: HTMLElement,
   marked: HTMLElement,
@@ -10,16 +12,14 @@ export function followIdle(
     clearTimeout(timer);
     timer = setTimeout(() => marked.toggleAttribute("data-idle", true), idleMs);
   };
-  area.addEventListener("pointermove", wake, { passive: true });
-  area.addEventListener("pointerdown", wake, { passive: true });
+  for (const sign of signsOfLife) area.addEventListener(sign, wake, { passive: true });
   wake();
   return {
     wake,
     stop() {
       clearTimeout(timer);
       marked.removeAttribute("data-idle");
-      area.removeEventListener("pointermove", wake);
-      area.removeEventListener("pointerdown", wake);
+      for (const sign of signsOfLife) area.removeEventListener(sign, wake);
     },
   };
 }
