@@ -3,6 +3,7 @@ import type { Entry, Message } from "~/packages/api/gen/zumo/session/v1/session_
 import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
 import { useChatPages } from "~/pages/threads/chat-pages.ts";
 import { isTurnBusy, isTurnHeld } from "~/pages/threads/model/turns.ts";
+import { RowSection } from "../rows/row-section.tsx";
 import { LoggedUserMessage } from "../rows/user-message.tsx";
 import { type RenderCall, TaskLog } from "../tasks/task-log.tsx";
 import type { EarlierRows } from "../tasks/use-drawn-sections.ts";
@@ -72,11 +73,11 @@ export function ThreadTaskLog({ chat, renderCall, onLoadEarlier }: TaskLogProps)
         renderEarlier={renderEarlier}
       />
       {untold.length > 0 && (
-        <div className="work-section">
+        <RowSection>
           {untold.map((path) => (
             <Fragment key={path}>{drawPage(path)}</Fragment>
           ))}
-        </div>
+        </RowSection>
       )}
     </>
   );

@@ -14,6 +14,7 @@ import { DayDivider } from "../rows/day-divider.tsx";
 import { dayLabelText } from "../rows/day-label.ts";
 import { EntryRow } from "../rows/entry-row.tsx";
 import { ParentMessage } from "../rows/parent-message.tsx";
+import { RowSection } from "../rows/row-section.tsx";
 import { StatusLine } from "../rows/status-line.tsx";
 import { StreamingReply } from "../rows/streaming-reply.tsx";
 import { SuggestedReplies } from "../rows/suggested-replies.tsx";
@@ -92,11 +93,6 @@ export function useThreadRows(chat: Chat, actions: RowActions): readonly ReactNo
       ))}
     </RowSection>
   ));
-}
-
-/** Being a component, it keeps React from going through the rows of every section whenever one row changes. */
-function RowSection({ children }: { readonly children: ReactNode }) {
-  return <div className="work-section">{children}</div>;
 }
 
 interface Section {

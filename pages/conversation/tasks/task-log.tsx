@@ -7,6 +7,7 @@ import { AgentPagesContext } from "~/pages/threads/log/contexts.ts";
 import { couldNotLook, readLookVerdict } from "~/pages/threads/log/look-verdict.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { useMessageLinks } from "../rows/message-links.tsx";
+import { RowSection } from "../rows/row-section.tsx";
 import { ChatBrief } from "./chat-brief.tsx";
 import { LookLine } from "./look-line.tsx";
 import { OutcomeLine } from "./outcome-line.tsx";
@@ -50,7 +51,7 @@ export const TaskLog = memo(function TaskLog(props: TaskLogProps) {
     <>
       {earlier.more && renderEarlier(earlier)}
       {sections.map(({ number, rows }) => (
-        <div key={number} className="work-section">
+        <RowSection key={number}>
           {rows
             .filter(({ kind, key }) => kind !== "finish" || renderCall?.(key) !== undefined)
             .map((row) => (
@@ -63,7 +64,7 @@ export const TaskLog = memo(function TaskLog(props: TaskLogProps) {
                 <LogRow {...props} log={log} row={row} />
               </div>
             ))}
-        </div>
+        </RowSection>
       ))}
     </>
   );
