@@ -1,7 +1,7 @@
-import { type ComponentType, useSyncExternalStore } from "react";
-import { createListeners } from "~/pages/base/listeners.ts";
+import type { ComponentType } from "react";
 import { withoutPiledMarks } from "~/pages/base/piled-marks.ts";
 import { DrawnApart } from "./drawn-apart.tsx";
+import { loadedLater } from "./loaded-later.tsx";
 import type { MarkdownProps } from "./markdown-links.ts";
 import { PlainText } from "./plain-text.tsx";
 
@@ -11,33 +11,21 @@ type Renderer = ComponentType<MarkdownProps>;
 export const MarkdownText = markdownText(async () => (await import("./markdown-body.tsx")).default);
 
 export function markdownText(load: () => Promise<Renderer>): Renderer {
-  let body: Renderer | undefined;
-  const listeners = createListeners();
-  const start = async () => {
-    try {
-      body = await load();
-    } catch {
-      // The plain text stays readable for good.
-      return;
-    }
-    listeners.tell();
-  };
-  if (typeof document !== "undefined") void start();
+  const Body = loadedLater(() => load().catch(() => PlainBody));
+  if (typeof document !== "undefined") Body.preload();
 
-  return function LoadedMarkdown(props: MarkdownProps) {
-    const Body = useSyncExternalStore(
-      listeners.add,
-      () => body,
-      () => undefined,
-    );
+  return function ReadableMarkdown(props: MarkdownProps) {
     const text = withoutPiledMarks(props.text);
     const plain = <PlainText>{text}</PlainText>;
-    return Body ? (
+    return (
       <DrawnApart item={text} instead={plain}>
-        <Body {...props} text={text} />
+        <Body {...props} text={text} meanwhile={plain} />
       </DrawnApart>
-    ) : (
-      plain
     );
   };
+}
+
+/** The plain text stays readable for good. */
+function PlainBody({ text }: MarkdownProps) {
+  return <PlainText>{text}</PlainText>;
 }
