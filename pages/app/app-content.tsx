@@ -52,9 +52,13 @@ function FramedRoute() {
   const { portal } = useRouteContext({ from: "__root__" });
   const { path, isKnown } = useCurrentPath();
   const outage = useOutage();
+  const Shell = portal ? PortalShell : WorkShell;
+  useEffect(() => {
+    // Whoever chooses an organization goes from there into the app.
+    if (path === "/workspaces") Shell.preload();
+  }, [Shell, path]);
   if (outage === "app_update_required" && isMacPlatform) return <UpdateRequiredPage />;
   if (!isAppPath(path, portal) && (isKnown || portal)) return <BarePage />;
-  const Shell = portal ? PortalShell : WorkShell;
   return (
     <Shell>
       <Outlet />
