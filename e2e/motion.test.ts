@@ -37,7 +37,10 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   await piece.getByRole("heading", { name: "Notes" }).click();
   await expect(note).toBeHidden();
   await reload();
-  await edit.click();
+  await expect(edit).toBeEnabled();
+  await press(piece.getByRole("button", { name: "Show info" }), "Enter");
+  await press(piece.getByRole("button", { name: "Hide info" }), "e");
+  await expect(piece).toBeFocused();
   await pointAt(page, 200, 295);
   await expect(note).toHaveValue("Say “Quiet mornings”");
   cloud.setFaults({ "FileService/ApplyEdits": { code: "permission_denied", message: "Not today" } });

@@ -47,6 +47,8 @@ export function MotionHeader(props: MotionHeaderProps) {
       {isEditing ? (
         <>
           <IconButton
+            // Not the button before it by another name, which would keep the focus.
+            key="box"
             label="Draw a box"
             shortcut="motion.box"
             aria-pressed={pointing?.kind === "box"}
