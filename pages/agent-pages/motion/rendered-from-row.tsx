@@ -46,7 +46,8 @@ interface PieceLinkProps extends Omit<PieceRowProps, "sessionId"> {
 
 function PieceLink({ workspaceId, path, publishedAt, piece, presented }: PieceLinkProps) {
   const panel = use(AgentPagePanelContext);
-  const { title, path: shownPath, sessionId, revisionId: newest } = presented.at(-1)!;
+  const { path: shownPath, sessionId, revisionId: newest } = presented.at(-1)!;
+  const title = presented.findLast((one) => one.title)?.title ?? "Motion";
   const { document } = useMotionNotes(workspaceId, piece, newest);
   const rendered = document.renders.findLast(
     (one) => one.state === "done" && one.path && isSamePage(one.path, path),
@@ -60,7 +61,7 @@ function PieceLink({ workspaceId, path, publishedAt, piece, presented }: PieceLi
     const revisionId = version && version !== versions.at(-1) ? version.revision : "";
     panel?.open({ sessionId, path: shownPath, revisionId });
   };
-  const name = `${title || "Motion"}${number ? ` v${number}` : ""}`;
+  const name = number ? `${title} v${number}` : title;
   return panel ? (
     <Button variant="link" size="body" onClick={open}>
       {name}
