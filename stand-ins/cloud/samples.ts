@@ -7,13 +7,14 @@ import { addCredits, billingOf, spend } from "./billing/ledger.ts";
 import type { Clock } from "./clock.ts";
 import type { Cloud } from "./cloud.ts";
 import { addSampleFiles } from "./files/samples.ts";
+import { addSampleDevices } from "./sample-devices.ts";
 
 const dayMs = 24 * 60 * 60_000;
 const filesAgeMs = 7 * dayMs;
 
 /**
- * What a first start finds besides people and places: their files, their plan and what they spent. An agent also
- * makes what they had it do.
+ * What a first start finds besides people and places: their files, their plan and what they spent. With an
+ * agent, people have worked before: it makes what they had it do, and they have other devices.
  */
 export async function addSamples(cloud: Cloud, clock: Clock, agent?: Agent): Promise<void> {
   // Files are older than what was done with them.
@@ -29,6 +30,9 @@ export async function addSamples(cloud: Cloud, clock: Clock, agent?: Agent): Pro
       computeSeconds,
       chargedMicros: credits * microsPerCredit,
     });
-  if (agent) await livePast(cloud, clock, agent);
+  if (agent) {
+    addSampleDevices(cloud);
+    await livePast(cloud, clock, agent);
+  }
   addSampleSpaces(cloud, agent !== undefined);
 }
