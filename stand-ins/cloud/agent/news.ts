@@ -50,7 +50,7 @@ function linkTo(chat: Thread, thread: Thread, query: string): string {
 }
 
 /** The chat that a task was started from, however many tasks lie between. */
-function chatOf(cloud: Cloud, thread: Thread): Thread {
+export function chatOf(cloud: Cloud, thread: Thread): Thread {
   const parent = cloud.threads.find(thread.view.session.parentSessionId);
   return parent ? chatOf(cloud, parent) : thread;
 }

@@ -10,6 +10,9 @@ import {
 } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { Architecture, ComputerForm, OperatingSystem } from "~/packages/api/gen/zumo/compute/v1/node_pb.ts";
 import { isHigher, planOf } from "~/packages/samples/plans.ts";
+import { isBusy } from "../agent/agent.ts";
+import { chatOf } from "../agent/news.ts";
+import type { Thread } from "../agent/thread.ts";
 import { billingOf } from "../billing/ledger.ts";
 import { adminOf, memberOf, signedIn, workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
@@ -71,9 +74,21 @@ export function computerService(cloud: Cloud): ServiceImpl<typeof ComputerServic
         (one) => workspaceIds.includes(one.workspaceId) && isEnrolled(cloud, one),
       );
       const { page, nextPageToken } = pageOf(computers, 0, pageToken, (one) => one.id);
+      // Each task that is being worked on has a cloud computer, of the smallest size that is on.
+      const tasks = cloud.threads
+        .all()
+        .filter(
+          ({ job, workspaceId, view }) =>
+            job && workspaceIds.includes(workspaceId) && isBusy(view.session.turn),
+        );
+      const classes = sizes.map((one) => classMessage(cloud, organization, one, tasks.length));
+      const size = classes.find(({ enabled }) => enabled);
       return {
-        computers: page.map((one) => computerMessage(cloud, one, person.id)),
-        classes: pageToken ? [] : sizes.map((size) => classMessage(cloud, organization, size)),
+        computers: [
+          ...(pageToken ? [] : tasks.map((task) => cloudComputerMessage(cloud, task, person.id, size))),
+          ...page.map((one) => computerMessage(cloud, one, person.id)),
+        ],
+        classes: pageToken ? [] : classes,
         nextPageToken,
       };
     },
@@ -167,10 +182,33 @@ function computerMessage(
   };
 }
 
+function cloudComputerMessage(
+  cloud: Cloud,
+  task: Thread,
+  personId: string,
+  computerClass: MessageInitShape<typeof ComputerClassSchema> | undefined,
+): MessageInitShape<typeof ComputerSchema> {
+  const ownerId = chatOf(cloud, task).speakerId;
+  return {
+    id: task.id,
+    kind: ComputerKind.REMOTE,
+    connection: ComputerConnection.CONNECTED,
+    operatingSystem: OperatingSystem.LINUX,
+    architecture: Architecture.AMD64,
+    ownerUserId: ownerId,
+    ownerName: cloud.state.people.find(({ id }) => id === ownerId)?.name ?? "",
+    namespaces: [{ workspaceId: task.workspaceId }],
+    canExecute: ownerId === personId,
+    lastSeenAt: timestampFromMs(cloud.now()),
+    computerClass,
+  };
+}
+
 function classMessage(
   cloud: Cloud,
   organization: OrganizationRecord,
   { id, sizeName, plan, dollars, gpuMemoryGib, vcpuCount, memoryGib }: (typeof sizes)[number],
+  running: number,
 ): MessageInitShape<typeof ComputerClassSchema> {
   const current = billingOf(cloud, organization.id).plan;
   const { cpuComputers, gpuComputers } = planOf(current);
@@ -186,6 +224,7 @@ function classMessage(
     memoryGib,
     gpuMemoryGib,
     hourlyPriceMicros: BigInt(dollars * 1_000_000),
-    organizationUsage: { count: 0, limit: gpuMemoryGib > 0 ? gpuComputers : cpuComputers },
+    organizationUsage:
+      gpuMemoryGib > 0 ? { count: 0, limit: gpuComputers } : { count: running, limit: cpuComputers },
   };
 }
