@@ -36,7 +36,7 @@ export function sessionPages(cloud: Cloud): Page {
       const lines = scripts.map(({ words, does }) => `${words.source.replaceAll("\\b", "")}\n    ${does}`);
       const notes =
         "Notes on the files that come along\n    Looks at each noted place and says what it will change.";
-      return send(response, 200, "text/plain; charset=utf-8", [notes, ...lines].join("\n"));
+      return send(response, 200, "text/plain", [notes, ...lines].join("\n"));
     }
     if (url.pathname !== "/dev/sessions" || method !== "POST") return false;
     const load = JSON.parse((await body()).toString()) as Load;
