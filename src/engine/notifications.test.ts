@@ -24,8 +24,7 @@ let refusal: ConnectError | undefined;
 let isAnswerLost: boolean;
 let engine: Notifications;
 
-/** Other programs may keep this machine busy. */
-const eventually = (check: () => void) => vi.waitFor(check, 4000);
+const eventually = (check: () => void) => vi.waitFor(check);
 
 const open = { state: NotificationState.UNREAD };
 

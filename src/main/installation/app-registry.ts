@@ -16,7 +16,7 @@ export async function unlist(bundle: string, run: RunTool): Promise<void> {
 }
 
 /** Lines of the app registry that tell where bundles lie and what they are. */
-export async function* dumpAppRegistry(program = appRegistry, limitMs = dumpLimitMs): AsyncGenerator<string> {
+export async function* dumpAppRegistry(program = appRegistry): AsyncGenerator<string> {
   const child = spawn(
     "/bin/sh",
     ["-c", `"$1" -dump | /usr/bin/grep --line-buffered -E '^(-----|path:|identifier:)'`, "sh", program],
@@ -24,7 +24,7 @@ export async function* dumpAppRegistry(program = appRegistry, limitMs = dumpLimi
     { detached: true, stdio: ["ignore", "pipe", "ignore"] },
   );
   child.on("error", () => {});
-  const limit = setTimeout(() => child.pid && process.kill(-child.pid, "SIGKILL"), limitMs);
+  const limit = setTimeout(() => child.pid && process.kill(-child.pid, "SIGKILL"), dumpLimitMs);
   try {
     yield* createInterface({ input: child.stdout });
   } finally {

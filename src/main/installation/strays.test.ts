@@ -1,7 +1,7 @@
 import { link, mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { makeBundle } from "~/stand-ins/mac/bundle.ts";
 import { changeMac, readMac } from "~/stand-ins/mac/state.ts";
 import { macTools } from "~/stand-ins/mac/tools.ts";
@@ -81,5 +81,14 @@ test("a registry that never stops listing is cut off, and what it said until the
     "#!/bin/sh\nprintf 'path: /a b/Zumo.app (0x1f)\\nname: x\\nidentifier: com.zumo.desktop\\n-----\\n'\nsleep 60\n",
     { mode: 0o755 },
   );
-  expect(await listedAs(appId, dumpAppRegistry(program, 500))).toEqual(["/a b/Zumo.app"]);
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const dump = async function* () {
+    for await (const line of dumpAppRegistry(program)) {
+      yield line;
+      // Nothing follows any more, and its time is over.
+      if (line.startsWith("-----")) vi.runAllTimers();
+    }
+  };
+  expect(await listedAs(appId, dump())).toEqual(["/a b/Zumo.app"]);
 });

@@ -211,10 +211,8 @@ test("nobody reads another's own files, and members can't change the Library", a
 test("a follower hears of changes at once, resumes where it was, and may have to start afresh", async () => {
   const { create, token, repository } = await openFiles();
   const events = clientOf(EventService, running.origin, token);
-  const watch = (afterSeq: bigint) => {
-    const stream = events.watchRepository({ repository, afterSeq }, { signal: AbortSignal.timeout(5_000) });
-    return stream[Symbol.asyncIterator]();
-  };
+  const watch = (afterSeq: bigint) =>
+    events.watchRepository({ repository, afterSeq })[Symbol.asyncIterator]();
   const live = watch(2n ** 64n - 1n);
   const { caughtUpSeq, events: none } = await nextOf(live);
   expect(none).toEqual([]);
@@ -231,8 +229,7 @@ test("a follower hears of changes at once, resumes where it was, and may have to
 test("a picture gets its thumbnail in the background", async () => {
   const { create, files, token, repository } = await openFiles();
   const events = clientOf(EventService, running.origin, token);
-  const signal = AbortSignal.timeout(5_000);
-  const stream = events.watchRepository({ repository, afterSeq: 2n ** 64n - 1n }, { signal });
+  const stream = events.watchRepository({ repository, afterSeq: 2n ** 64n - 1n });
   const live = stream[Symbol.asyncIterator]();
   await nextOf(live);
   const svg =

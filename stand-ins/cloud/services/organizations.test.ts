@@ -166,7 +166,7 @@ test("an open inbox shows an invitation as it comes and goes, and resumes from i
   expect(await nextOf(stream)).toMatchObject({ counts: { needsYou: 0 }, banners: [] });
   stop.abort();
 
-  const resumed = inbox.watchInbox({ afterChange: told.nextChange }, { signal: AbortSignal.timeout(5_000) });
+  const resumed = inbox.watchInbox({ afterChange: told.nextChange });
   const first = await nextOf(resumed[Symbol.asyncIterator]());
   expect(first.notifications.map((one) => one.id)).toEqual(told.notifications.map((one) => one.id));
 });

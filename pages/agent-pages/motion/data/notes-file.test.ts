@@ -70,7 +70,7 @@ test("while the newest notes are still being stored, none are written over them"
   await expect(addTo(source, "next")).rejects.toThrow("The notes are still saving. Try again in a moment.");
   newest.state = "ready";
   expect((await readMotionNotes(source, path)).notes.map(({ id }) => id)).toEqual(["first", "newest"]);
-}, 30_000);
+});
 
 test("a full file makes room by forgetting removed notes, then those that are done, and refuses what would make it unreadable", async () => {
   const source = await openPiece();

@@ -163,6 +163,6 @@ export async function becomes(
   await vi.waitFor(() => {
     const now = LocalComputerState[mac.computer().state];
     if (now !== state) throw new Error(`This Mac is ${now}, not ${state}: ${mac.computer().error}`);
-  }, 20_000);
+  });
   return mac.computer();
 }
