@@ -185,16 +185,25 @@ test("the sidebar is as wide as the person made it, and makes way in narrow wind
   const { page } = zumo;
   const sidebar = page.getByRole("complementary", { name: "Zumo navigation" });
   const width = async () => (await sidebar.boundingBox())?.width;
+  const edge = page.getByRole("separator", { name: "Resize the sidebar" });
   const drag = async (to: number) => {
-    const { x, y, height } = (await page
-      .getByRole("separator", { name: "Resize the sidebar" })
-      .boundingBox())!;
+    const { x, y, height } = (await edge.boundingBox())!;
     await page.mouse.move(x + 4, y + height / 2);
     await page.mouse.down();
     await page.mouse.move(to, y + height / 2, { steps: 8 });
     await page.mouse.up();
   };
   await expect(sidebar).toBeVisible();
+  await drag(300);
+  await expect.poll(width).toBe(300);
+  // Somebody holds the key down, and the sidebar is still on its way when the next press comes.
+  await edge.evaluate(async (element) => {
+    for (let count = 0; count < 9; count += 1) {
+      element.dispatchEvent(new KeyboardEvent("keydown", { key: "ArrowLeft", bubbles: true }));
+      await Promise.resolve();
+    }
+  });
+  await expect.poll(width).toBe(80);
   await drag(300);
   await expect.poll(width).toBe(300);
   await drag(140);

@@ -59,6 +59,7 @@ export function useSidebarWidth(
     handle: {
       // The chosen width at once, where the sidebar itself is still on the way to it.
       width: () =>
+        (isCompact && compactWidth(sidebar.current)) ||
         Number.parseFloat(shell.current?.style.getPropertyValue(widthProperty) ?? "") ||
         sidebar.current?.getBoundingClientRect().width ||
         defaultPx,
