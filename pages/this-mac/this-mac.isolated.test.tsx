@@ -117,6 +117,8 @@ test("a Mac without agents goes straight on, and one whose drive is off again ca
   const last = await step("Enroll this Mac");
   expect(within(last).queryByRole("button", { name: "Back" })).toBeNull();
   expect(last.textContent).toContain("Step 3 of 3");
+  // As after a double click on the step before.
+  fireEvent.click(within(last).getByRole("button", { name: "Enroll this Mac" }), { detail: 2 });
 
   act(() => mac.change({}, { extension: LocalDriveExtension.OFF }));
   fireEvent.click(await within(last).findByRole("button", { name: "Show me" }));

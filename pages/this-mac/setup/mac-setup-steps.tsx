@@ -116,7 +116,10 @@ function StepButtons({ flow, isDialog, done }: StepButtonsProps): ReactNode {
         <NextButton
           pending={begun}
           disabled={!flow.driveOn || !flow.workspaceId}
-          onClick={() => enroll.mutate()}
+          onClick={({ detail }) => {
+            // The second half of a double click on "Continue" lands here, before anybody has read this step.
+            if (detail < 2) enroll.mutate();
+          }}
         >
           {enroll.isError ? "Try again" : "Enroll this Mac"}
         </NextButton>
