@@ -332,6 +332,8 @@ export interface UsageRecord {
   readonly kind: "thinking" | "media" | "compute";
   readonly computeSeconds: number;
   readonly chargedMicros: number;
+  readonly billed?: { readonly provider: string; readonly dollars: number };
+  readonly fallbackCalls?: number;
 }
 
 export interface CheckoutRecord {

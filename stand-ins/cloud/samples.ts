@@ -1,5 +1,5 @@
 import { microsPerCredit } from "~/packages/samples/plans.ts";
-import { sampleBilling, sampleUsage } from "~/packages/samples/usage.ts";
+import { sampleBilling, sampleProviderKeys, sampleUsage } from "~/packages/samples/usage.ts";
 import type { Agent } from "./agent/agent.ts";
 import { livePast } from "./agent/past.ts";
 import { addSampleSpaces } from "./agent/samples.ts";
@@ -32,7 +32,20 @@ export async function addSamples(cloud: Cloud, clock: Clock, agent?: Agent): Pro
     });
   if (agent) {
     addSampleDevices(cloud);
+    addSampleKeys(cloud, organizationId);
     await livePast(cloud, clock, agent);
   }
   addSampleSpaces(cloud, agent !== undefined);
+}
+
+function addSampleKeys({ state, now }: Cloud, organizationId: string): void {
+  const organization = state.organizations.find(({ id }) => id === organizationId)!;
+  organization.providerKeys = sampleProviderKeys.map(({ addedDaysAgo, refusedDaysAgo, ...key }) => ({
+    ...key,
+    sealed: "",
+    createdAt: now() - addedDaysAgo * dayMs,
+    addedBy: organization.members[0]!.personId,
+    failedAt: refusedDaysAgo ? now() - refusedDaysAgo * dayMs : 0,
+    failure: refusedDaysAgo ? "rejected" : "",
+  }));
 }

@@ -86,12 +86,18 @@ export function walletService(cloud: Cloud): ServiceImpl<typeof WalletService> {
         chargedMicros: BigInt(sumOf(usage, "chargedMicros")),
         models: models.map((model) => {
           const rows = usage.filter((one) => one.model === model);
+          const billed = rows.flatMap((one) => one.billed ?? []);
           return {
             model,
             name: rows[0]!.name,
             kind: usageKinds[rows[0]!.kind],
             computeSeconds: BigInt(sumOf(rows, "computeSeconds")),
             chargedMicros: BigInt(sumOf(rows, "chargedMicros")),
+            fallbackCalls: sumOf(rows, "fallbackCalls"),
+            billedByProvider: billed[0] && {
+              provider: billed[0].provider,
+              costNanousd: BigInt(Math.round(billed.reduce((sum, { dollars }) => sum + dollars, 0) * 1e9)),
+            },
           };
         }),
       };
@@ -149,6 +155,9 @@ function resetOf({ plan, periodEndsAt }: BillingRecord) {
   return plan === "free" ? {} : { resetsAt: timestampFromMs(periodEndsAt) };
 }
 
-function sumOf(rows: readonly UsageRecord[], field: "chargedMicros" | "computeSeconds"): number {
-  return rows.reduce((sum, row) => sum + row[field], 0);
+function sumOf(
+  rows: readonly UsageRecord[],
+  field: "chargedMicros" | "computeSeconds" | "fallbackCalls",
+): number {
+  return rows.reduce((sum, row) => sum + (row[field] ?? 0), 0);
 }
