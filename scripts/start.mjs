@@ -57,6 +57,7 @@ Jonas has worked with the agent before${isFirst ? ", and it has just offered him
   Write a script for the film
   Make a teaser for the launch
   Ask me something with sketches
+Whoever signs in as maya@tidewater.example finds more files: documents, slides, sheets, films and models in 3D.
 `);
 if (!development) console.log(`The public website: ${api}`);
 if (renderer) console.log(`Every state of the app, for any browser: ${renderer}/dev/states`);
