@@ -22,7 +22,7 @@ export async function setUpMac(page: Page): Promise<Locator> {
   await expect(dialog.getByRole("checkbox", { name: "Claude Code" })).toBeChecked();
   await dialog.getByRole("button", { name: "Continue" }).click();
   await dialog.getByRole("button", { name: "Enroll this Mac" }).click();
-  await expect(dialog).toContainText("Maya’s MacBook Pro is ready.");
+  await expect(dialog).toContainText("Studio MacBook Pro is ready.");
   await dialog.getByRole("button", { name: "Done" }).click();
   const card = page.getByRole("region", { name: "This Mac" });
   // Its button is gone, and the keys go on from the card.
