@@ -18,7 +18,7 @@ const oldestMs = 30 * dayMs;
 const sentPerPass = 20;
 const sendLimitMs = 30_000;
 
-/** What a pass depends on besides the files; tests hand in their own. */
+/** What a pass depends on besides the files. */
 interface Surroundings {
   readonly post: (
     url: string,
@@ -35,7 +35,7 @@ export async function forwardCrashLogs(
   settings: CrashLogSettings,
   data: string,
   log: Log,
-  surroundings: Surroundings = { post: fetch, now: Date.now },
+  surroundings: Surroundings,
 ): Promise<void> {
   const record = join(data, "crash-logs.json");
   const done = new Set(await readRecord(record));

@@ -20,6 +20,7 @@ interface ProcessChannel {
 const { net } = createRequire(import.meta.url)("electron") as {
   readonly net: { readonly fetch: typeof fetch };
 };
+const network = systemFetch((address, options) => net.fetch(address, options));
 const port = (process as unknown as { readonly parentPort: ProcessChannel }).parentPort;
 const main = connectMainProcess((message) => port.postMessage(message));
 let log: Log = () => Promise.resolve();
@@ -40,16 +41,11 @@ port.on("message", ({ data, ports }) => {
       void log("start", { version: message.version, framework: process.versions["electron"] });
       if (message.crashReports) void reportCrashes();
       if (message.crashLogs) {
-        forwardCrashLogs(message.crashLogs, message.data, log).catch((error: unknown) =>
-          log("crash-logs:failed", { error: String(error) }),
+        forwardCrashLogs(message.crashLogs, message.data, log, { post: network, now: Date.now }).catch(
+          (error: unknown) => log("crash-logs:failed", { error: String(error) }),
         );
       }
-      engine = createEngine(
-        message,
-        main,
-        log,
-        systemFetch((address, options) => net.fetch(address, options)),
-      );
+      engine = createEngine(message, main, log, network);
       return;
     case "connect":
       if (ports[0]) engine?.connect(adapt(ports[0]), message.page);
