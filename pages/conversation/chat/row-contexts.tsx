@@ -1,5 +1,6 @@
-import { type ReactNode, useCallback, useMemo, useState } from "react";
+import { type ContextType, type ReactNode, useCallback, useMemo, useState } from "react";
 import { useSharing } from "~/pages/base/shared-value.ts";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import {
   AskClausesContext,
   CallFactsContext,
@@ -32,17 +33,22 @@ export function RowContexts({ chat, stay, children }: RowContextsProps) {
   const { workspaceId, sessionId, draftKey, facts, foldStatus, sending } = chat;
   const { calls, quiet, thoughts, liveBlock, tasks, asks, pages } = facts;
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
-  const { live } = calls;
+  // React looks through every row for the readers of a function that is new, so none here ever is.
+  const latest = useLatest({ live: calls.live, sending });
   const toggle = useCallback(
     (block: string) => {
       // While the agent works, its newest step is worth seeing; afterwards, one reads from the first.
-      if (!live) stay();
+      if (!latest.current.live) stay();
       setOpen((all) => toggled(all, block));
     },
-    [live, stay],
+    [latest, stay],
   );
   const folds = useMemo(() => ({ thoughts, live: liveBlock, open }), [thoughts, liveBlock, open]);
   const place = useMemo(() => ({ workspaceId, sessionId }), [workspaceId, sessionId]);
+  const changeQueued = useCallback<ContextType<typeof QueuedChangeContext>>(
+    (id, change) => latest.current.sending.changeSubmission(id, change),
+    [latest],
+  );
   const keep = useCallback((text: string) => keepUnsent(draftKey, { type: "kept", text }), [draftKey]);
   return (
     <CallFactsContext value={useSharing(calls)}>
@@ -53,10 +59,10 @@ export function RowContexts({ chat, stay, children }: RowContextsProps) {
               <TaskMarksContext value={useSharing(tasks.marks)}>
                 <AskClausesContext value={useSharing(asks)}>
                   <MemoryChangeContext value={place}>
-                    <QueuedChangeContext value={(id, change) => sending.changeSubmission(id, change)}>
+                    <QueuedChangeContext value={changeQueued}>
                       <DraftKeyContext value={draftKey}>
                         <KeepDraftContext value={keep}>
-                          <SuggestedRepliesContext value={sending.replyTo(calls.offer)}>
+                          <SuggestedRepliesContext value={useSharing(sending.replyTo(calls.offer))}>
                             <AgentPagesContext value={useSharing(pages)}>{children}</AgentPagesContext>
                           </SuggestedRepliesContext>
                         </KeepDraftContext>

@@ -1,4 +1,5 @@
-import { type ComponentProps, use } from "react";
+import type { ComponentProps } from "react";
+import { useShared } from "~/pages/base/shared-value.ts";
 import { useDraft } from "~/pages/threads/data/drafts.ts";
 import { keepUnsent, unsentSuffixes } from "~/pages/threads/sending/kept-unsent.ts";
 import { splitQuotes } from "~/pages/threads/sending/quotes.ts";
@@ -27,7 +28,7 @@ export function ThreadComposer({ draftKey, onSubmit, titleOf, ...composer }: Thr
   const [typed, setTyped] = useDraft(draftKey);
   const { quotes } = splitQuotes(useDraft(draftKey + unsentSuffixes.quotes)[0]);
   const [taskId] = useDraft(draftKey + unsentSuffixes.taskId);
-  const files = use(AttachmentsContext);
+  const files = useShared(AttachmentsContext, (all) => all);
   return (
     <Composer
       {...composer}

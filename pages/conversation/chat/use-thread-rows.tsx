@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo, useState } from "react";
+import { memo, type ReactElement, type ReactNode, useEffect, useMemo, useState } from "react";
 import type { Entry } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { BlockedTurnAlert } from "~/pages/agent-work/blockers/blocked-turn-alert.tsx";
 import { computerBusyBlocker } from "~/pages/agent-work/blockers/computer-busy-blocker.ts";
@@ -29,7 +29,9 @@ import type { Chat } from "./use-chat.ts";
 interface ThreadRow extends PlacedRow {
   /** What stays readable when the row can't be drawn. */
   readonly text?: string | undefined;
-  readonly content: ReactNode;
+  /** What the divider above it says, if a day begins with it. */
+  readonly day?: string | undefined;
+  readonly content: ReactElement<object>;
 }
 
 type RowActions = Pick<ChatTasks, "unfolded" | "onReply" | "onAnswer">;
@@ -60,7 +62,8 @@ export function useThreadRows(chat: Chat, actions: RowActions): readonly ReactNo
     isSettled: (entry) => seen.has(entry),
     isNew: (seq) => seen.isBefore(seq),
   });
-  const logged = shown && !taskLog ? entryRows(chat, { joined, days, today, seen, tasks }) : [];
+  const own = useEntryRows(chat, { joined, days, today, seen });
+  const logged = shown && !taskLog ? withOthers(own, chat, { joined, seen, tasks }) : [];
   const rows = keepRowOrder(
     [
       ...logged,
@@ -80,19 +83,47 @@ export function useThreadRows(chat: Chat, actions: RowActions): readonly ReactNo
     );
     rememberRows(session.id, { ids: rows.map(({ id }) => id), floor, names: tasks.names });
   });
-  return sectionsOf(rows).map(({ key, rows: own }) => (
-    <RowSection key={key}>
-      {own.map(({ id, seq, text, content }) => (
-        <DrawnApart
-          key={id}
-          item={`${seq} ${text}`}
-          instead={<PlainText>{text || "This part of the chat can’t be shown."}</PlainText>}
-        >
-          {content}
-        </DrawnApart>
-      ))}
-    </RowSection>
-  ));
+  return sectionsOf(rows).map((section) => <ThreadSection key={section.key} rows={section.rows} />);
+}
+
+/** There may be thousands of rows, and most of what changes in a chat is about its last few. */
+const ThreadSection = memo(
+  function ThreadSection({ rows }: { readonly rows: readonly ThreadRow[] }) {
+    return (
+      <RowSection>
+        {rows.map(({ id, seq, text, day, content }) => (
+          <DrawnApart
+            key={id}
+            item={`${seq} ${text}`}
+            instead={<PlainText>{text || "This part of the chat can’t be shown."}</PlainText>}
+          >
+            {day !== undefined && <DayDivider label={day} />}
+            {content}
+          </DrawnApart>
+        ))}
+      </RowSection>
+    );
+  },
+  (before, { rows }) =>
+    rows.length === before.rows.length && rows.every((row, index) => isSameRow(row, before.rows[index]!)),
+);
+
+/** Whether drawing it would give the same again. */
+function isSameRow(one: ThreadRow, other: ThreadRow): boolean {
+  if (one === other) return true;
+  return (
+    one.id === other.id &&
+    one.seq === other.seq &&
+    one.text === other.text &&
+    one.day === other.day &&
+    one.content.type === other.content.type &&
+    hasSameValues(one.content.props, other.content.props)
+  );
+}
+
+function hasSameValues<Values extends object>(one: Values, other: Values): boolean {
+  const names = Object.keys(one) as (keyof Values)[];
+  return names.length === Object.keys(other).length && names.every((name) => one[name] === other[name]);
 }
 
 interface Section {
@@ -131,81 +162,76 @@ interface Log {
   readonly days: DayStarts;
   readonly today: string;
   readonly seen: SeenEntries;
-  readonly tasks: ReturnType<typeof useTaskRows>;
 }
 
-function entryRows(chat: Chat, log: Log): readonly ThreadRow[] {
-  const { entries } = chat.thread;
-  const rowsOf = rowsOfEntry(chat, log);
+/** One row for each entry. They stay the same ones while nothing about the log changes. */
+function useEntryRows(chat: Chat, { joined, days, today, seen }: Log): readonly ThreadRow[] {
+  const { session, facts, name } = chat;
+  const { blocks, thoughts } = facts;
+  const { logged } = facts.calls;
+  const { messageId: newestId, receipt } = chat.receipt ?? {};
+  const busyTurn = isTurnBusy(session.turn) ? session.turn?.id : undefined;
+  const isShared = session.spaceId !== "";
+  return useMemo(
+    () =>
+      joined.map((entry): ThreadRow => {
+        const { seq, body, turnId } = entry;
+        const day = days.days.get(seq);
+        const message = messageOf(entry);
+        const row = { seq, text: message?.text, day: day && dayLabelText(day, today) };
+        if (message?.role === "user") {
+          const { messageId } = message;
+          const content = (
+            <LoggedUserMessage
+              message={message}
+              receipt={newestId === messageId ? receipt : undefined}
+              joined={turnId === busyTurn ? blocks.read.get(seq) : undefined}
+              isShared={isShared}
+            />
+          );
+          return { ...row, id: `u-${messageId}`, content };
+        }
+        if (message?.role === "parent") {
+          const content = <ParentMessage messageId={message.messageId} text={message.text} />;
+          return { ...row, id: `u-${message.messageId}`, content };
+        }
+        const block = blocks.of.get(seq) ?? "";
+        const span = thoughts.get(block);
+        const content = (
+          <EntryRow
+            entry={entry}
+            block={block}
+            first={span?.first === seq ? span.call : undefined}
+            name={name}
+            settled={seen.has(entry)}
+            call={body.case === "toolResult" ? logged.get(body.value.callId) : undefined}
+          />
+        );
+        return { ...row, id: message ? `a-${message.messageId}` : String(seq), content };
+      }),
+    [joined, days, today, seen, blocks, thoughts, logged, newestId, receipt, busyTurn, isShared, name],
+  );
+}
+
+/** The rows of the entries, with those of tasks and of suggested replies under them. */
+function withOthers(
+  own: readonly ThreadRow[],
+  { thread: { entries }, sending, facts }: Chat,
+  log: Pick<Log, "joined" | "seen"> & { readonly tasks: ReturnType<typeof useTaskRows> },
+): readonly ThreadRow[] {
+  const offer = sending.replyTo(facts.calls.offer);
   let next = 0;
-  return log.joined.flatMap((entry) => {
-    const [own, ...offers] = rowsOf(entry);
+  return log.joined.flatMap((entry, index) => {
+    const row = own[index]!;
     // A message that was cut has several entries, and the joined one has the number of the last: tasks may belong to
     // any.
     const from = next;
     while (next < entries.length && entries[next]!.seq <= entry.seq) next++;
     const tasks = entries.slice(from, next).flatMap((one) => log.tasks.at(one));
-    return [...(own ? [own] : []), ...tasks, ...offers];
+    if (!offer || offer.under !== messageOf(entry)?.messageId) return [row, ...tasks];
+    const content = <SuggestedReplies appear={!log.seen.has(entry)} />;
+    return [row, ...tasks, { id: `offer-${row.id}`, seq: entry.seq, content }];
   });
-}
-
-function rowsOfEntry(chat: Chat, { days, today, seen }: Log): (entry: Entry) => readonly ThreadRow[] {
-  const { session, sending, receipt, facts, name } = chat;
-  const { blocks, thoughts, calls } = facts;
-  const busyTurn = isTurnBusy(session.turn) ? session.turn?.id : undefined;
-  const offer = sending.replyTo(calls.offer);
-  return (entry) => {
-    const { seq, body, turnId } = entry;
-    const day = days.days.get(seq);
-    const divider = day !== undefined && <DayDivider label={dayLabelText(day, today)} />;
-    const message = messageOf(entry);
-    const row = (id: string, content: ReactNode): readonly ThreadRow[] => [
-      { id, seq, text: message?.text, content: withDivider(divider, content) },
-      ...(offer && offer.under === message?.messageId
-        ? [{ id: `offer-${id}`, seq, content: <SuggestedReplies appear={!seen.has(entry)} /> }]
-        : []),
-    ];
-    if (message?.role === "user") {
-      const { messageId } = message;
-      return row(
-        `u-${messageId}`,
-        <LoggedUserMessage
-          message={message}
-          receipt={receipt?.messageId === messageId ? receipt.receipt : undefined}
-          joined={turnId === busyTurn ? blocks.read.get(seq) : undefined}
-          isShared={session.spaceId !== ""}
-        />,
-      );
-    }
-    if (message?.role === "parent")
-      return row(
-        `u-${message.messageId}`,
-        <ParentMessage messageId={message.messageId} text={message.text} />,
-      );
-    const block = blocks.of.get(seq) ?? "";
-    const span = thoughts.get(block);
-    return row(
-      message ? `a-${message.messageId}` : String(seq),
-      <EntryRow
-        entry={entry}
-        block={block}
-        first={span?.first === seq ? span.call : undefined}
-        name={name}
-        settled={seen.has(entry)}
-        call={body.case === "toolResult" ? calls.logged.get(body.value.callId) : undefined}
-      />,
-    );
-  };
-}
-
-/** A divider may come and go; the row under it stays what it is. */
-function withDivider(divider: ReactNode, content: ReactNode): ReactNode {
-  return (
-    <>
-      {divider}
-      {content}
-    </>
-  );
 }
 
 function streamingRows({ workspaceId, session, name, thread: { streaming } }: Chat): readonly ThreadRow[] {
@@ -233,12 +259,12 @@ function unloggedRows(chat: Chat, { last }: DayStarts, today: string): readonly 
   const isNewDay = !chat.taskLog && last !== "" && last !== today;
   return [...direct, ...queue].map((message, index): ThreadRow => {
     const isFirst = message === queue[0];
-    const content = <UnloggedRow chat={chat} message={message} first={isFirst} joining={direct.length > 0} />;
     return {
       id: `u-${message.requestId}`,
       waits: true,
       text: message.text,
-      content: withDivider(index === 0 && isNewDay && <DayDivider label="Today" />, content),
+      day: index === 0 && isNewDay ? "Today" : undefined,
+      content: <UnloggedRow chat={chat} message={message} first={isFirst} joining={direct.length > 0} />,
     };
   });
 }

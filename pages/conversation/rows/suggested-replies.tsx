@@ -1,11 +1,11 @@
-import { use } from "react";
+import { useShared } from "~/pages/base/shared-value.ts";
 import { SuggestedRepliesContext } from "~/pages/threads/sending/contexts.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ElbowIcon } from "~/pages/ui/icons.tsx";
 
 /** Answers that the agent suggested: one press sends one. */
 export function SuggestedReplies({ appear }: { readonly appear: boolean }) {
-  const offer = use(SuggestedRepliesContext);
+  const offer = useShared(SuggestedRepliesContext, (standing) => standing);
   const replies = offer?.replies.filter(({ label }) => label.trim()) ?? [];
   if (!offer || !replies.length) return null;
   return (

@@ -1,4 +1,4 @@
-import { type ReactNode, use, useEffect, useMemo, useState } from "react";
+import { type ComponentProps, type ReactElement, use, useEffect, useMemo, useState } from "react";
 import type { Entry, Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { AnsweredPage } from "~/pages/agent-work/asks/questions/answered-page.tsx";
 import { TaskResultCard } from "~/pages/agent-work/outcomes/task-result-card.tsx";
@@ -19,7 +19,7 @@ import { TaskLineRow } from "./task-line-row.tsx";
 import type { UnfoldedTask } from "./use-unfolded-task.ts";
 
 interface TaskRow extends PlacedRow {
-  readonly content: ReactNode;
+  readonly content: ReactElement<object>;
 }
 
 export interface ChatTasks {
@@ -93,24 +93,20 @@ export function useTaskRows(chat: ChatTasks) {
   const resultAt = (run: TaskRun, entry: Entry): readonly TaskRow[] => {
     const { key, taskId, title, finished, since, until } = run;
     if (!finished || finished.stoppedBy === "parent") return [];
-    const isLatest = index.latest.get(taskId) === run;
     const content = (
-      <>
-        {isLatest && <TaskPages workspaceId={workspaceId} taskId={taskId} />}
-        <TaskResultCard
-          workspaceId={workspaceId}
-          taskId={taskId}
-          appear={!isSettled(entry)}
-          title={title || (index.titles.get(taskId) ?? "")}
-          summary={tasks.get(taskId)}
-          finished={finished}
-          since={since}
-          until={until}
-          superseded={!isLatest}
-          onOpenResult={onOpenResult}
-          onOpenFile={onOpen}
-        />
-      </>
+      <TaskResult
+        workspaceId={workspaceId}
+        taskId={taskId}
+        appear={!isSettled(entry)}
+        title={title || (index.titles.get(taskId) ?? "")}
+        summary={tasks.get(taskId)}
+        finished={finished}
+        since={since}
+        until={until}
+        superseded={index.latest.get(taskId) !== run}
+        onOpenResult={onOpenResult}
+        onOpenFile={onOpen}
+      />
     );
     const id = `task-${names.get(key) ?? key}:result`;
     // What belongs to an earlier answer doesn't go below the later ones that the person has seen since.
@@ -146,6 +142,16 @@ export function useTaskRows(chat: ChatTasks) {
       }),
     names: remembered,
   };
+}
+
+function TaskResult(props: ComponentProps<typeof TaskResultCard>) {
+  const { workspaceId, taskId, superseded } = props;
+  return (
+    <>
+      {!superseded && <TaskPages workspaceId={workspaceId} taskId={taskId} />}
+      <TaskResultCard {...props} />
+    </>
+  );
 }
 
 interface TaskPagesProps {

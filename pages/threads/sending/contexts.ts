@@ -1,5 +1,6 @@
 import { createContext } from "react";
 import type { SuggestedReply } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { SharedValue } from "~/pages/base/shared-value.ts";
 
 /** What the person does with a message that the agent hasn't read: take it back, send it now, or rewrite it. */
 export type SubmissionChange =
@@ -27,6 +28,9 @@ export interface ReplyOffer {
 }
 
 /** The offer that stands, and the way to take it. */
-export const SuggestedRepliesContext = createContext<
-  (ReplyOffer & { readonly workspaceId: string; readonly send: (text: string) => void }) | undefined
->(undefined);
+export type StandingOffer = ReplyOffer & {
+  readonly workspaceId: string;
+  readonly send: (text: string) => void;
+};
+
+export const SuggestedRepliesContext = createContext(new SharedValue<StandingOffer | undefined>(undefined));

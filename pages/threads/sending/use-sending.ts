@@ -1,5 +1,5 @@
 import { useMutation } from "@tanstack/react-query";
-import { type ContextType, use, useEffect, useEffectEvent, useMemo } from "react";
+import { use, useEffect, useEffectEvent, useMemo } from "react";
 import { AnalyticsFileKind } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import type { Entry, FileAnnotations, Session, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage, isConnectionLost } from "~/pages/api/errors.ts";
@@ -12,7 +12,7 @@ import { lastSeq, loggedMessageIds } from "../logged-messages.ts";
 import { isAsked, isTurnActive, isTurnBusy } from "../model/turns.ts";
 import { SessionClientContext } from "../session-client.ts";
 import type { Thread } from "../thread.ts";
-import type { ReplyOffer, SubmissionChange, SuggestedRepliesContext } from "./contexts.ts";
+import type { ReplyOffer, StandingOffer, SubmissionChange } from "./contexts.ts";
 import { keepUnsent, readUnsent, tellFailure, tellReturn } from "./kept-unsent.ts";
 import { isSameMessage, type MessageContent, type SendingPlace, type UnsentPage } from "./message-content.ts";
 import { postMessage, type SendRequest } from "./post-message.ts";
@@ -98,7 +98,7 @@ export interface Sending {
   readonly stopTurn: () => void;
   readonly changeSubmission: (submissionId: string, change: SubmissionChange) => void;
   /** The way to take an offer, while nothing of the person's has followed it. */
-  readonly replyTo: (offer: ReplyOffer | undefined) => ContextType<typeof SuggestedRepliesContext>;
+  readonly replyTo: (offer: ReplyOffer | undefined) => StandingOffer | undefined;
 }
 
 /** Sends what the person writes in one thread, and knows every message of theirs that isn't in the log. */
