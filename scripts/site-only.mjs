@@ -3,3 +3,4 @@ import { createBuilder } from "vite";
 
 const builder = await createBuilder({ logLevel: "warn" });
 for (const half of ["site", "siteRenderer"]) await builder.build(builder.environments[half]);
+console.log("The website is in dist/site, and npm run cloud serves it.");
