@@ -61,8 +61,15 @@ export function onboardingMethods(cloud: Cloud): OnboardingMethods {
       return {};
     },
 
-    listLooks: () => ({ looks: sampleLooks.map((look) => ({ ...look })) }),
-    listPersonalities: () => ({ personalities: samplePersonalities.map((one) => ({ ...one })) }),
+    listLooks(_, context) {
+      signedIn(cloud, context);
+      return { looks: sampleLooks.map((look) => ({ ...look })) };
+    },
+
+    listPersonalities(_, context) {
+      signedIn(cloud, context);
+      return { personalities: samplePersonalities.map((one) => ({ ...one })) };
+    },
   };
 }
 
