@@ -1,6 +1,7 @@
 import { randomBytes } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import type { JsonValue } from "@bufbuild/protobuf";
 import { sampleOrganizations, samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
 import type {
   AdmissionRecord,
@@ -48,6 +49,8 @@ export interface State {
   feedback: FeedbackRecord[];
   repositories: RepositoryRecord[];
   admissions: Record<string, AdmissionRecord>;
+  /** What the last changes of files were answered with, by request. */
+  readonly answers: Record<string, JsonValue>;
   /** By content id. */
   previews: Record<string, PreviewRecord>;
   /** By organization. */
@@ -156,6 +159,7 @@ function firstState(): State {
     feedback: [],
     repositories: [],
     admissions: {},
+    answers: {},
     previews: {},
     billing: {},
     checkouts: [],

@@ -88,6 +88,7 @@ async function openFiles(email?: string) {
     branchId,
     files,
     versions,
+    upload,
     resolve,
     create,
     write,
@@ -252,4 +253,23 @@ test("a workspace lists the places that a person may read", async () => {
   });
   // The Library, their own, and that of their Space.
   expect(repositories.map((one) => one.labels)).toEqual([["library"], [], []]);
+});
+
+test("a repeated request attaches nothing twice, also after a restart", async () => {
+  const { token, repository, branchId, upload } = await openFiles();
+  const value = await upload(Buffer.from("a cup"));
+  const attach = { repository, branchId, request: retry(), name: "cup.txt" };
+  const content = { case: "uploadId" as const, value };
+  const attached = () =>
+    clientOf(FileService, running.origin, token).createAttachment({ ...attach, content });
+  const first = await attached();
+  expect(first.path).toBe("/Attachments/cup.txt");
+  await running.restart();
+  expect(await attached()).toEqual(first);
+  const { path } = await clientOf(FileService, running.origin, token).createAttachment({
+    ...attach,
+    content,
+    request: retry(),
+  });
+  expect(path).toBe("/Attachments/cup 2.txt");
 });

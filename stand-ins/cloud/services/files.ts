@@ -11,7 +11,13 @@ import {
   type UploadPartSchema,
   type ZmfsNodeSchema,
 } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import type { FileService, UploadHandle } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import {
+  ApplyEditsResponseSchema,
+  BeginUploadsResponseSchema,
+  CreateAttachmentResponseSchema,
+  type FileService,
+  type UploadHandle,
+} from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import type { Cloud } from "../cloud.ts";
 import { signedAddress } from "../files/addresses.ts";
 import { admit, hasChunk } from "../files/contents.ts";
@@ -20,7 +26,7 @@ import { nodeMessage } from "../files/messages.ts";
 import { preparePreview } from "../files/previews.ts";
 import { nodeIn, read } from "../files/reading.ts";
 import { commit, fileId, nanoseconds, repositoryFor } from "../files/repositories.ts";
-import { createRetries } from "../files/retries.ts";
+import { once } from "../files/retries.ts";
 import { checkRoom } from "../files/storage.ts";
 import { byName, childNamed, childrenOf, freeName, nodeAtPath, type Tree, treeAt } from "../files/tree.ts";
 import { mediaToken } from "../media-token.ts";
@@ -46,7 +52,6 @@ const problems = {
 } as const;
 
 export function fileService(cloud: Cloud): ServiceImpl<typeof FileService> {
-  const once = createRetries();
   const { state } = cloud;
   return {
     resolvePath({ repository: ref, selector, path }, context) {
@@ -100,7 +105,7 @@ export function fileService(cloud: Cloud): ServiceImpl<typeof FileService> {
       const { repository, caller } = repositoryFor(cloud, context, edit?.repository, "writer");
       if (edit?.branchId !== repository.branchId)
         throw refusal(Code.NotFound, "These files are no longer available.");
-      return once(repository.id, edit.request, () => {
+      return once(cloud, ApplyEditsResponseSchema, repository.id, edit.request, () => {
         const result = applyEdits(cloud, repository, caller.person.id, edit.message, edits);
         drawAdmitted(cloud, repository, result);
         return { result: resultMessage(result) };
@@ -109,7 +114,7 @@ export function fileService(cloud: Cloud): ServiceImpl<typeof FileService> {
 
     createAttachment({ repository: ref, request, name, content }, context) {
       const { repository, caller } = repositoryFor(cloud, context, ref, "writer");
-      return once(repository.id, request, () => {
+      return once(cloud, CreateAttachmentResponseSchema, repository.id, request, () => {
         const admissionId = readyAdmission(cloud, repository, content);
         const { changes, path } = attachment(cloud, repository, name, admissionId);
         commit(cloud, repository, caller.person.id, `Attach ${name}`, changes);
@@ -121,7 +126,7 @@ export function fileService(cloud: Cloud): ServiceImpl<typeof FileService> {
 
     beginUploads({ repository: ref, request, manifests }, context) {
       const { repository } = repositoryFor(cloud, context, ref, "writer");
-      return once(repository.id, request, () => {
+      return once(cloud, BeginUploadsResponseSchema, repository.id, request, () => {
         checkRoom(
           cloud,
           repository,

@@ -1,10 +1,12 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { Code, type ServiceImpl } from "@connectrpc/connect";
 import { ConflictKind, EditOutcome, RecoverOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import type {
-  DeletedRecord,
-  RecoverySchema,
-  VersionService,
+import {
+  type DeletedRecord,
+  RecoverResponseSchema,
+  type RecoverySchema,
+  ResolveConflictsResponseSchema,
+  type VersionService,
 } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import type { Cloud } from "../cloud.ts";
 import { alternativesOf, resolveConflicts } from "../files/conflicts.ts";
@@ -12,7 +14,7 @@ import { deletedIn, recover, type Recovered } from "../files/deleted.ts";
 import { nodeMessage } from "../files/messages.ts";
 import { read } from "../files/reading.ts";
 import { nanoseconds, repositoryFor } from "../files/repositories.ts";
-import { createRetries } from "../files/retries.ts";
+import { once } from "../files/retries.ts";
 import { treeAt } from "../files/tree.ts";
 import { pageOf } from "../paging.ts";
 import { refusal } from "../refusal.ts";
@@ -30,7 +32,6 @@ const recoverOutcomes = {
 const conflictKinds = { content: ConflictKind.CONTENT, delete_edit: ConflictKind.DELETE_EDIT } as const;
 
 export function versionService(cloud: Cloud): ServiceImpl<typeof VersionService> {
-  const once = createRetries();
   return {
     listHistory({ repository: ref, selector, pageSize, pageToken, nodeId }, context) {
       const { repository } = repositoryFor(cloud, context, ref);
@@ -124,7 +125,7 @@ export function versionService(cloud: Cloud): ServiceImpl<typeof VersionService>
 
     recover({ repository: ref, request, records, message }, context) {
       const { repository, caller } = repositoryFor(cloud, context, ref, "writer");
-      return once(repository.id, request, () => {
+      return once(cloud, RecoverResponseSchema, repository.id, request, () => {
         const personId = caller.person.id;
         const recovered = recover(cloud, repository, records.map(deletedNode), { personId, message });
         return { recoveries: recoveriesOf(records, recovered) };
@@ -152,7 +153,7 @@ export function versionService(cloud: Cloud): ServiceImpl<typeof VersionService>
 
     resolveConflicts({ repository: ref, request, resolutions, message }, context) {
       const { repository, caller } = repositoryFor(cloud, context, ref, "writer");
-      return once(repository.id, request, () => {
+      return once(cloud, ResolveConflictsResponseSchema, repository.id, request, () => {
         resolveConflicts(cloud, repository, caller.person.id, message, resolutions);
         return { result: { outcome: EditOutcome.COMMITTED } };
       });
