@@ -24,7 +24,7 @@ function start(): void {
   if (isAppPath(window.location.pathname, isPortalSurface())) {
     // Asked for now, so that the port to the engine is there once the first screen needs it.
     startEngineConnection();
-    // The window's frame loads together with the page in it. If that fails, it fails again where the frame is rendered.
+    // The window's frame loads together with the page in it. If that fails, whoever renders it hears of it.
     (isPortalSurface() ? PortalShell : WorkShell).preload();
   } else if (isDesktopApp() && window.location.pathname === "/login") {
     startEngineConnection();

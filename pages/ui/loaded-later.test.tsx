@@ -21,13 +21,19 @@ test("what loads later is asked for once, and shows to all who wait for it", asy
   expect(load).toHaveBeenCalledOnce();
 });
 
-test("whoever shows failures around it tells that it didn’t load", async () => {
+test("whoever shows failures around it tells that it didn’t load, and the next one tries again", async () => {
   vi.spyOn(console, "error").mockReturnValue();
-  const Lost = loadedLater(() => Promise.reject(new Error("gone")));
-  const { container } = render(
-    <DrawnApart item="" instead="It didn’t load">
-      <Lost meanwhile="…" />
-    </DrawnApart>,
-  );
-  await expect.poll(() => container.textContent).toBe("It didn’t load");
+  const load = vi.fn(async () => () => "Hello");
+  load.mockRejectedValueOnce(new Error("gone"));
+  const Greeting = loadedLater(load);
+  const show = () =>
+    render(
+      <DrawnApart item="" instead="It didn’t load">
+        <Greeting meanwhile="…" />
+      </DrawnApart>,
+    ).container;
+  const first = show();
+  await expect.poll(() => first.textContent).toBe("It didn’t load");
+  const second = show();
+  await expect.poll(() => second.textContent).toBe("Hello");
 });

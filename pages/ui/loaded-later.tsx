@@ -1,4 +1,4 @@
-import { type ComponentType, type ReactNode, useSyncExternalStore } from "react";
+import { type ComponentType, type ReactNode, useEffect, useState, useSyncExternalStore } from "react";
 import { createListeners } from "~/pages/base/listeners.ts";
 
 interface Meanwhile {
@@ -19,33 +19,36 @@ export function loadedLater<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
 ): LoadedLater<Props> {
   const listeners = createListeners();
-  let outcome: { readonly Body: ComponentType<Props> } | { readonly error: unknown } | undefined;
-  let isStarted = false;
-  const start = async () => {
-    if (isStarted) return;
-    isStarted = true;
-    try {
-      outcome = { Body: await load() };
-    } catch (error) {
-      outcome = { error };
-    }
-    listeners.tell();
-  };
-  const subscribe = (listener: () => void) => {
-    void start();
-    return listeners.add(listener);
+  let body: ComponentType<Props> | undefined;
+  let loading: Promise<void> | undefined;
+  const start = (): Promise<void> => {
+    loading ??= load().then(
+      (loaded) => {
+        body = loaded;
+        listeners.tell();
+      },
+      (error: unknown) => {
+        // Whoever needs it next tries again.
+        loading = undefined;
+        throw error;
+      },
+    );
+    return loading;
   };
 
   function Later({ meanwhile, ...props }: Props & Meanwhile) {
-    const known = useSyncExternalStore(
-      subscribe,
-      () => outcome,
+    const [failure, setFailure] = useState<{ readonly error: unknown }>();
+    const Body = useSyncExternalStore(
+      listeners.add,
+      () => body,
       () => undefined,
     );
-    if (!known) return meanwhile;
+    useEffect(() => {
+      if (!body) start().catch((error: unknown) => setFailure({ error }));
+    }, []);
     // Whoever shows what failed around it tells of this, too.
-    if ("error" in known) throw known.error;
-    return <known.Body {...(props as unknown as Props)} />;
+    if (failure) throw failure.error;
+    return Body ? <Body {...(props as unknown as Props)} /> : meanwhile;
   }
-  return Object.assign(Later, { preload: () => void start() });
+  return Object.assign(Later, { preload: () => void start().catch(() => undefined) });
 }
