@@ -10,7 +10,8 @@ export function serveAssets(): Plugin {
     configureServer({ middlewares }) {
       middlewares.use(({ url = "" }, response, next) => {
         const [, name = ""] = /^\/[0-9a-f]{64}\/([\w.-]+)$/.exec(url) ?? [];
-        const file = files.get(name);
+        // Browsers ask for an icon before the app has named its own.
+        const file = files.get(url === "/favicon.ico" ? "icon.ico" : name);
         if (file) {
           // Browsers find out the other types by themselves.
           if (name.endsWith(".svg")) response.setHeader("content-type", "image/svg+xml");
