@@ -212,5 +212,7 @@ test("pages may come from a development server on this machine", async () => {
   const { page, log } = await launch({ environment: { ZUMO_RENDERER_URL: origin } });
   await expect.poll(() => log("engine").some(({ event }) => event === "page:connected")).toBe(true);
   expect(page.url()).toBe(`${origin}/login`);
+  // They may do there what the app's own pages may.
+  expect(await page.evaluate(() => Notification.permission)).toBe("granted");
   server.close();
 });

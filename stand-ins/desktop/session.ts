@@ -11,9 +11,6 @@ type RequestHandler = Parameters<ElectronSession["setPermissionRequestHandler"]>
 type CheckHandler = Parameters<ElectronSession["setPermissionCheckHandler"]>[0];
 type Permission = Parameters<NonNullable<RequestHandler>>[1];
 
-const pageOrigin = "app://zumo";
-const byMainFrame = { isMainFrame: true, requestingUrl: `${pageOrigin}/` };
-
 /** Chromium's names, with what the app is asked for each. */
 const permissions = [
   { name: "notifications", asked: "notifications" },
@@ -29,6 +26,7 @@ class Session extends Surface {
   private devtools: Devtools | undefined;
   private request: RequestHandler = null;
   private check: CheckHandler = null;
+  private pageOrigin = "app://zumo";
 
   /** Chromium doesn't ask as it goes: the app answers once for each permission, and the answers are set. */
   setPermissionRequestHandler(handler: RequestHandler): void {
@@ -43,6 +41,15 @@ class Session extends Surface {
   useBrowser(devtools: Devtools): void {
     this.devtools = devtools;
     void this.apply();
+  }
+
+  /** Chromium keeps its answers by origin, and a development server gives the pages another. */
+  async useOriginOf(address: string): Promise<void> {
+    const { protocol, host } = new URL(address);
+    const origin = `${protocol}//${host}`;
+    if (!host || origin === this.pageOrigin) return;
+    this.pageOrigin = origin;
+    await this.apply();
   }
 
   addWordToSpellCheckerDictionary(word: string): boolean {
@@ -67,7 +74,8 @@ class Session extends Surface {
     const granted =
       kind === "record"
         ? (await this.asks("media", { mediaTypes })) && microphone.access !== "denied"
-        : (this.check?.(null, "media", pageOrigin, { ...byMainFrame, mediaType: "audio" }) ?? true);
+        : (this.check?.(null, "media", this.pageOrigin, { ...this.byMainFrame(), mediaType: "audio" }) ??
+          true);
     for (const type of mediaTypes) await this.set(type === "audio" ? "microphone" : "camera", granted);
     return { isSilent: microphone.access === "not-determined" };
   }
@@ -79,15 +87,20 @@ class Session extends Surface {
 
   private asks(permission: Permission, details = {}): Promise<boolean> {
     return new Promise((resolve) => {
-      if (this.request) this.request(null as never, permission, resolve, { ...byMainFrame, ...details });
+      if (this.request)
+        this.request(null as never, permission, resolve, { ...this.byMainFrame(), ...details });
       else resolve(true);
     });
+  }
+
+  private byMainFrame() {
+    return { isMainFrame: true, requestingUrl: `${this.pageOrigin}/` };
   }
 
   private async set(name: string, granted: boolean): Promise<void> {
     const setting = granted ? "granted" : "denied";
     await this.devtools
-      ?.send("Browser.setPermission", { permission: { name }, setting, origin: toBrowser(pageOrigin) })
+      ?.send("Browser.setPermission", { permission: { name }, setting, origin: toBrowser(this.pageOrigin) })
       .catch(() => {});
   }
 }

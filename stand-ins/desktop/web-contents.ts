@@ -160,6 +160,7 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
     const page = await this.page;
     const { session: devtools } = page;
     if (await this.refusesToUnload()) throw new LoadError("ERR_ABORTED", url);
+    await this.session.useOriginOf(url);
     if (url.startsWith("app:") && !(await this.session.reachesThisMachine())) await refuseThisMachine(page);
     const load = this.expectLoad(url);
     this.loadsRunning++;
