@@ -35,7 +35,8 @@ export function SettingsNavigation({
           <Link
             key={to}
             to={to}
-            params={{ workspaceId }}
+            // The router wants one for a disabled link, too.
+            params={{ workspaceId: workspaceId || "none" }}
             disabled={isDisabled}
             activeOptions={{ exact: true, includeSearch: false }}
             aria-current={path === address ? "page" : undefined}
