@@ -1,5 +1,5 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useInfiniteQuery, useMutation, useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, type RefObject, useState } from "react";
 import type { Space, SpaceInvitation, SpaceMember } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
@@ -50,10 +50,7 @@ export function SpaceMembers(props: SpaceMembersProps) {
   const [removed, setRemoved] = useState<SpaceMember>();
   const [isRemoving, setRemoving] = useState(false);
   // An invitation counts as expired if it was when the list was read. So no row changes by itself while people look.
-  const { dataUpdatedAt: listedAt } = useQuery({
-    queryKey: spacesQuery(workspaceId).queryKey,
-    enabled: false,
-  });
+  const { dataUpdatedAt: listedAt } = useInfiniteQuery({ ...spacesQuery(workspaceId), enabled: false });
   const isExpired = ({ expiresAt }: SpaceInvitation) =>
     !!expiresAt && timestampDate(expiresAt).getTime() <= listedAt;
   const add = useAddToSpace(workspaceId, space.id);
