@@ -1,6 +1,6 @@
 import { render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { chatDraftKey, readDraft, setDraft } from "~/pages/threads/data/drafts.ts";
 import { Toaster } from "~/pages/ui/toast.tsx";
 import { IdeasGallery } from "./ideas-gallery.tsx";
@@ -8,6 +8,7 @@ import { IdeasGallery } from "./ideas-gallery.tsx";
 test("a picked idea takes the place of the main chat's draft, which can be had back", async () => {
   const draft = chatDraftKey("studio");
   setDraft(draft, "Half a thought");
+  onTestFinished(() => setDraft(draft, ""));
   render(
     <>
       <IdeasGallery workspaceId="studio" />
