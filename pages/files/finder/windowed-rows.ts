@@ -88,11 +88,11 @@ export function useWindowedRows(
       seen.current ??= left.view;
       first.current ||= left.first;
     }
-    const measure = (): Rows | undefined => {
+    const measure = (isBack = false): Rows | undefined => {
       const now = viewOf(element, scroller, layout, ids);
       if (!now) return undefined;
       const before = seen.current;
-      const scrollTop = before && placeAfter(before, now, latest.current, first.current);
+      const scrollTop = before && placeAfter(before, now, latest.current, first.current, isBack);
       const view = { ...now, scrollTop: scrollTop ?? now.scrollTop };
       seen.current = view;
       // Not when the list itself has scrolled: by and by, what the person looks at would drift away.
@@ -107,7 +107,7 @@ export function useWindowedRows(
       if (next?.scrollTop !== undefined) flushSync(() => setRows(next));
       else if (next) setRows((before) => (isSame(before, next) ? before : next));
     };
-    const next = measure();
+    const next = measure(left?.place === place);
     if (next) setRows((before) => (isSame(before, next) ? before : next));
     const observer = new ResizeObserver(follow);
     observer.observe(scroller);
@@ -177,10 +177,17 @@ function firstInView(view: View): number {
 }
 
 /** The scroll position at which the person sees what they saw before the list has changed; nothing if it hasn't. */
-function placeAfter(before: View, now: View, current: string, first: string): number | undefined {
+function placeAfter(
+  before: View,
+  now: View,
+  current: string,
+  first: string,
+  isBack: boolean,
+): number | undefined {
   const hasLayout = before.layout === now.layout;
   const hasShape = hasLayout && before.columns === now.columns && before.base === now.base;
-  if (hasShape && before.ids === now.ids) return undefined;
+  // A list that has just come back isn't scrolled to its place yet.
+  if (hasShape && before.ids === now.ids && !isBack) return undefined;
   // What arrives while the person stands at the very top shows there.
   if (hasShape && before.scrollTop <= 0) return undefined;
   const currentHeight = heightOf(before, before.ids.indexOf(current));
