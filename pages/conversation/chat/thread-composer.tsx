@@ -1,5 +1,4 @@
-import type { ComponentProps } from "react";
-import { useShared } from "~/pages/base/shared-value.ts";
+import { type ComponentProps, use } from "react";
 import { useDraft } from "~/pages/threads/data/drafts.ts";
 import { keepUnsent, unsentSuffixes } from "~/pages/threads/sending/kept-unsent.ts";
 import { splitQuotes } from "~/pages/threads/sending/quotes.ts";
@@ -28,7 +27,7 @@ export function ThreadComposer({ draftKey, onSubmit, titleOf, ...composer }: Thr
   const [typed, setTyped] = useDraft(draftKey);
   const { quotes } = splitQuotes(useDraft(draftKey + unsentSuffixes.quotes)[0]);
   const [taskId] = useDraft(draftKey + unsentSuffixes.taskId);
-  const files = useShared(AttachmentsContext, (all) => all);
+  const files = use(AttachmentsContext);
   return (
     <Composer
       {...composer}

@@ -1,5 +1,4 @@
 import type { ReactNode } from "react";
-import { useSharing } from "~/pages/base/shared-value.ts";
 import { AttachmentsContext } from "./attachments-state.ts";
 import { useAttachments } from "./use-attachments.ts";
 
@@ -7,5 +6,5 @@ type AttachmentsProviderProps = Parameters<typeof useAttachments>[0] & { readonl
 
 /** Everything that shows, adds or sends a chat's attachments shares one state of them. */
 export function AttachmentsProvider({ children, ...place }: AttachmentsProviderProps) {
-  return <AttachmentsContext value={useSharing(useAttachments(place))}>{children}</AttachmentsContext>;
+  return <AttachmentsContext value={useAttachments(place)}>{children}</AttachmentsContext>;
 }

@@ -2,7 +2,6 @@ import { createContext } from "react";
 import type { FileAnnotations } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { NoteDraft } from "~/pages/agent-work/notes/note-draft.ts";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
-import { SharedValue } from "~/pages/base/shared-value.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import type { DualText } from "./dual-text.ts";
 
@@ -104,4 +103,4 @@ export const nothingAttached: AttachmentsState = {
   clear: () => undefined,
 };
 
-export const AttachmentsContext = createContext(new SharedValue(nothingAttached));
+export const AttachmentsContext = createContext(nothingAttached);

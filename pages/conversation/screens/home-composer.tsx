@@ -1,4 +1,4 @@
-import { useShared } from "~/pages/base/shared-value.ts";
+import { use } from "react";
 import { useDraft } from "~/pages/threads/data/drafts.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { ConversationLoading } from "../chat/conversation-loading.tsx";
@@ -39,7 +39,7 @@ export function HomeComposer({ workspaceId, draftKey, error, retry, retrying }: 
             // The chat that takes the message isn't there yet.
             onSubmit={() => undefined}
             disabled
-            attachments={useShared(AttachmentsContext, (all) => all)}
+            attachments={use(AttachmentsContext)}
             workspaceId={workspaceId}
             placeholder="Create anything…"
             label="Send message"
