@@ -7,7 +7,14 @@ export function useMentionCopy(container: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     const element = container.current;
     if (!element) return undefined;
-    const mark = () => markSelected(element);
+    let hadSelected = false;
+    const mark = () => {
+      const selection = document.getSelection();
+      const hasSelected = selection !== null && !selection.isCollapsed;
+      // The caret moves with each letter that is typed.
+      if (hasSelected || hadSelected) markSelected(element, hasSelected ? selection : undefined);
+      hadSelected = hasSelected;
+    };
     const copy = (event: ClipboardEvent) => {
       const selection = document.getSelection();
       const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined;
@@ -48,10 +55,7 @@ export function textOfRangeWithMentions(range: Range): string {
   return text;
 }
 
-function markSelected(container: HTMLElement): void {
-  const selection = document.getSelection();
-  for (const mention of container.querySelectorAll<HTMLElement>(mentionSelector)) {
-    const isSelected = selection !== null && !selection.isCollapsed && selection.containsNode(mention, true);
-    mention.toggleAttribute("data-in-selection", isSelected);
-  }
+function markSelected(container: HTMLElement, selection: Selection | undefined): void {
+  for (const mention of container.querySelectorAll<HTMLElement>(mentionSelector))
+    mention.toggleAttribute("data-in-selection", selection?.containsNode(mention, true) ?? false);
 }

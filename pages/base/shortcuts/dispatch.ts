@@ -221,9 +221,9 @@ function dispatch(event: KeyboardEvent, target: Element): boolean {
   );
 }
 
-/** Only what covers the whole window is a dialog of the browser's own. */
+/** Only what covers the whole window is a dialog of the browser's own. It stands in the body itself. */
 function isWindowCovered(): boolean {
-  return document.querySelector("dialog[open]") !== null;
+  return [...document.body.children].some((element) => element.matches("dialog[open]"));
 }
 
 /** Keys that people hold to go on and on. */
