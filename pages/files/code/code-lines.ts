@@ -16,12 +16,30 @@ export interface ColouredText {
 export function codeLines(text: string, coloured: ColouredText | undefined): ColouredText["lines"] {
   if (coloured?.text === text) return coloured.lines;
   const lines = text.split(/\r?\n/);
-  const known = coloured?.lines ?? [];
+  const known = coloured?.text.split(/\r?\n/) ?? [];
   const shift = known.length - lines.length;
   return lines.map((line, index) => {
-    const kept = [known[index], known[index + shift]].find(
-      (tokens) => tokens?.map(({ content }) => content).join("") === line,
-    );
-    return kept ?? [{ content: line }];
+    const at = [index, index + shift].find((place) => known[place] === line);
+    return (at !== undefined && coloured?.lines[at]) || [{ content: line }];
   });
+}
+
+/** Of lines that were coloured anew, those that came out as before are the same ones, and needn't be drawn again. */
+export function keepSameLines(
+  lines: ColouredText["lines"],
+  known: ColouredText["lines"] = [],
+): ColouredText["lines"] {
+  const shift = known.length - lines.length;
+  return lines.map(
+    (line, index) => [known[index], known[index + shift]].find((one) => one && isSameLine(one, line)) ?? line,
+  );
+}
+
+function isSameLine(one: readonly CodeToken[], other: readonly CodeToken[]): boolean {
+  return (
+    one.length === other.length &&
+    one.every(
+      ({ content, color }, index) => content === other[index]!.content && color === other[index]!.color,
+    )
+  );
 }

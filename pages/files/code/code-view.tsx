@@ -1,8 +1,8 @@
-import { memo, useEffect, useMemo, useRef, useState } from "react";
+import { memo, startTransition, useEffect, useMemo, useRef, useState } from "react";
 import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { codeLanguageOfName } from "./code-language.ts";
-import { codeLines, type CodeToken, type ColouredText } from "./code-lines.ts";
+import { codeLines, type CodeToken, type ColouredText, keepSameLines } from "./code-lines.ts";
 
 interface CodeViewProps {
   readonly text: string;
@@ -23,7 +23,7 @@ export const CodeView = memo(function CodeView({ text, name, className }: CodeVi
   const lines = useMemo(() => (isPlain ? [] : codeLines(text, coloured)), [isPlain, text, coloured]);
   return (
     <pre className={cn(codeClass, className)}>
-      {isPlain ? text : lines.map((tokens, index) => <CodeLine key={index} tokens={tokens} />)}
+      {isPlain ? text : sectionsOf(lines).map((own, index) => <CodeSection key={index} lines={own} />)}
     </pre>
   );
 });
@@ -33,6 +33,29 @@ function isLong(text: string): boolean {
   const { length, lines } = drawingLimits.code;
   return text.length > length || text.split("\n", lines + 1).length > lines;
 }
+
+const sectionLines = 50;
+
+function sectionsOf(lines: ColouredText["lines"]): readonly ColouredText["lines"][] {
+  return Array.from({ length: Math.ceil(lines.length / sectionLines) }, (_, index) =>
+    lines.slice(index * sectionLines, (index + 1) * sectionLines),
+  );
+}
+
+/** Typing in one of thousands of lines goes through those of its section only. */
+const CodeSection = memo(
+  function CodeSection({ lines }: { readonly lines: ColouredText["lines"] }) {
+    return (
+      <span className="block">
+        {lines.map((tokens, index) => (
+          <CodeLine key={index} tokens={tokens} />
+        ))}
+      </span>
+    );
+  },
+  (before, { lines }) =>
+    lines.length === before.lines.length && lines.every((tokens, index) => tokens === before.lines[index]),
+);
 
 /** A block of its own, so that typing in one line lays out no other. */
 const CodeLine = memo(function CodeLine({ tokens }: { readonly tokens: readonly CodeToken[] }) {
@@ -62,7 +85,9 @@ function useColouredText(
       hasBegun.current = true;
       const { colourCode } = await import("./colour-code.ts");
       const lines = await colourCode(text, language, () => isCurrent);
-      if (isCurrent && lines) setColoured({ text, lines });
+      if (!isCurrent || !lines) return;
+      // A long text has tens of thousands of colours. Drawing them mustn't hold up who types on.
+      startTransition(() => setColoured((last) => ({ text, lines: keepSameLines(lines, last?.lines) })));
     };
     // Without colours the text is as readable as before.
     const timer = setTimeout(() => void colour().catch(() => {}), hasBegun.current ? typingPauseMs : 0);

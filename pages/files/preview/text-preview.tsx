@@ -55,7 +55,12 @@ export default function TextPreview({ file, source, asCode = false, isPeek = fal
           <MarkdownText text={text} />
         </div>
       ) : (
-        <CodeView text={text} name={name} />
+        // Of a long text, only the sections near the view are laid out. Fifty lines are that high when none wraps.
+        <CodeView
+          text={text}
+          name={name}
+          className="*:[contain-intrinsic-size:auto_1000px] *:[content-visibility:auto]"
+        />
       )}
     </div>
   );
