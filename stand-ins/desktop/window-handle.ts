@@ -33,11 +33,22 @@ export function takeWindowHandle(): void {
 /** Elements add to the area and take from it in the order in which they stand in the document. */
 function isHandle(x: number, y: number): boolean {
   let isInside = false;
-  for (const element of document.querySelectorAll("body *")) {
-    const region = getComputedStyle(element).getPropertyValue("app-region");
-    if (region !== "drag" && region !== "no-drag") continue;
-    const { left, top, right, bottom } = element.getBoundingClientRect();
-    if (x >= left && x < right && y >= top && y < bottom) isInside = region === "drag";
-  }
+  const lookIn = ({ children }: Element): void => {
+    for (const element of children) {
+      const style = getComputedStyle(element);
+      const region = style.getPropertyValue("app-region");
+      const isRegion = region === "drag" || region === "no-drag";
+      // What such an element holds can't reach out of it. A long chat has tens of thousands of elements in them.
+      const isClosed = style.contentVisibility === "auto";
+      if (isRegion || isClosed) {
+        const { left, top, right, bottom } = element.getBoundingClientRect();
+        const isHere = x >= left && x < right && y >= top && y < bottom;
+        if (isRegion && isHere) isInside = region === "drag";
+        if (isClosed && !isHere) continue;
+      }
+      lookIn(element);
+    }
+  };
+  lookIn(document.body);
   return isInside;
 }
