@@ -11,6 +11,7 @@ import { isTurnBusy } from "~/pages/threads/model/turns.ts";
 import { keepUnsent } from "~/pages/threads/sending/kept-unsent.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
+import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
 import type { ComposerNoticeReport } from "../composer/composer-notice.tsx";
 import { CreditsBanner } from "../composer/credits-banner.tsx";
 import { Notices } from "../composer/notice.tsx";
@@ -111,30 +112,35 @@ export function ThreadInput(props: ThreadInputProps) {
             {said === "credits" && <CreditsBanner workspaceId={workspaceId} busy={isBusy} />}
           </>
         )}
-        <ThreadComposer
-          draftKey={draftKey}
-          onSubmit={(message) => sending.submitThreadMessage(message)}
-          titleOf={(taskId) =>
-            facts.tasks.latest.get(taskId)?.title || tree.find(({ id }) => id === taskId)?.title || "the task"
-          }
-          editorRef={composer}
-          workspaceId={workspaceId}
-          sessionId={session.id}
-          placeholder={taskLog ? "Message this task…" : "Create anything…"}
-          named={named}
-          label={sending.willQueue ? "Queue message" : "Send message"}
-          busy={sending.busy}
-          onStop={isTurnBusy(session.turn) ? () => sending.stopTurn() : undefined}
-          stopping={sending.stopping}
-          covered={said !== "failure" && said !== "standing"}
-          onNotice={(next) => {
-            setNotice(next);
-            if (next?.kind === "failure") sending.clearError();
-          }}
-          // Whoever opens a chat is about to write.
-          // oxlint-disable-next-line jsx-a11y/no-autofocus
-          autoFocus
-        />
+        {/* Not around the messages: React would look for its readers in every row, whenever it changes. */}
+        <AttachmentsProvider workspaceId={workspaceId} draftKey={draftKey}>
+          <ThreadComposer
+            draftKey={draftKey}
+            onSubmit={(message) => sending.submitThreadMessage(message)}
+            titleOf={(taskId) =>
+              facts.tasks.latest.get(taskId)?.title ||
+              tree.find(({ id }) => id === taskId)?.title ||
+              "the task"
+            }
+            editorRef={composer}
+            workspaceId={workspaceId}
+            sessionId={session.id}
+            placeholder={taskLog ? "Message this task…" : "Create anything…"}
+            named={named}
+            label={sending.willQueue ? "Queue message" : "Send message"}
+            busy={sending.busy}
+            onStop={isTurnBusy(session.turn) ? () => sending.stopTurn() : undefined}
+            stopping={sending.stopping}
+            covered={said !== "failure" && said !== "standing"}
+            onNotice={(next) => {
+              setNotice(next);
+              if (next?.kind === "failure") sending.clearError();
+            }}
+            // Whoever opens a chat is about to write.
+            // oxlint-disable-next-line jsx-a11y/no-autofocus
+            autoFocus
+          />
+        </AttachmentsProvider>
       </div>
     </div>
   );

@@ -38,21 +38,21 @@ export function ChatScreen({ workspaceId, chat, draftKey, title, label, children
         {children}
         <FinderToggle />
       </ChatHeader>
-      <AttachmentsProvider workspaceId={workspaceId} draftKey={draftKey}>
-        <div className="min-h-0 flex-1">
-          {session ? (
-            <ThreadView
-              key={session.id}
-              workspaceId={workspaceId}
-              session={session}
-              draftKey={draftKey}
-              name={name}
-              onStatus={setStatus}
-              unfolded={unfolded}
-              onUnfold={setUnfolded}
-              onAsk={use(SidePanelContext).uncover}
-            />
-          ) : (
+      <div className="min-h-0 flex-1">
+        {session ? (
+          <ThreadView
+            key={session.id}
+            workspaceId={workspaceId}
+            session={session}
+            draftKey={draftKey}
+            name={name}
+            onStatus={setStatus}
+            unfolded={unfolded}
+            onUnfold={setUnfolded}
+            onAsk={use(SidePanelContext).uncover}
+          />
+        ) : (
+          <AttachmentsProvider workspaceId={workspaceId} draftKey={draftKey}>
             <HomeComposer
               workspaceId={workspaceId}
               draftKey={draftKey}
@@ -60,9 +60,9 @@ export function ChatScreen({ workspaceId, chat, draftKey, title, label, children
               retry={() => void chat.refetch()}
               retrying={chat.isFetching}
             />
-          )}
-        </div>
-      </AttachmentsProvider>
+          </AttachmentsProvider>
+        )}
+      </div>
     </section>
   );
 }

@@ -22,7 +22,6 @@ import type { WorkItem } from "~/pages/threads/work/work-items.ts";
 import { ChatHeader } from "../chat/chat-header.tsx";
 import { ThreadTaskLog } from "../chat/thread-task-log.tsx";
 import { type ConnectionStatus, ThreadView } from "../chat/thread-view.tsx";
-import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
 import { ConnectionStatusText } from "./connection-status-text.tsx";
 import { SidePanelContext } from "./side-panel-context.ts";
 import { SidePanel } from "./side-panel.tsx";
@@ -141,20 +140,18 @@ function TaskChat({ workspaceId, task, space, items, shown }: TaskChatProps) {
         title={title}
         status={<ConnectionStatusText status={status} />}
       />
-      <AttachmentsProvider workspaceId={workspaceId} draftKey={draftKey}>
-        <div className="min-h-0 flex-1">
-          <ThreadView
-            workspaceId={workspaceId}
-            session={task}
-            draftKey={draftKey}
-            name={name}
-            onStatus={setStatus}
-            onAsk={uncover}
-            renderCall={renderCall}
-            taskLog={ThreadTaskLog}
-          />
-        </div>
-      </AttachmentsProvider>
+      <div className="min-h-0 flex-1">
+        <ThreadView
+          workspaceId={workspaceId}
+          session={task}
+          draftKey={draftKey}
+          name={name}
+          onStatus={setStatus}
+          onAsk={uncover}
+          renderCall={renderCall}
+          taskLog={ThreadTaskLog}
+        />
+      </div>
     </section>
   );
 }
