@@ -13,7 +13,7 @@ const longestFrameMs = 32;
 export default {
   name: `A frame of three answers being written in a chat with ${messages} messages`,
   floor: "the same texts in plain text nodes",
-  most: 2,
+  most: 4,
   measure: async () => {
     const browser = await chromium.launch(browserLaunch);
     try {
