@@ -43,30 +43,8 @@ test("waits as the service asks without using up the ordinary retries", async ()
   expect(state()).toMatchObject({ status: "error" });
 });
 
-test("what changes while a list is read for the first time is in the list", async () => {
-  const client = new AppQueryClient();
-  onTestFinished(() => client.clear());
-  let invited = "nobody";
-  const query = {
-    queryKey: ["invitations"],
-    queryFn: async () => {
-      const read = invited;
-      await wait(1000);
-      return read;
-    },
-  };
-  onTestFinished(new QueryObserver(client, query).subscribe(() => undefined));
-  await vi.advanceTimersByTimeAsync(500);
-  invited = "Noor";
-  const refreshed = client.invalidateQueries({ queryKey: query.queryKey });
-  await vi.advanceTimersByTimeAsync(500);
-  expect(client.getQueryData(query.queryKey)).toBe("nobody");
-  await vi.advanceTimersByTimeAsync(1000);
-  await refreshed;
-  expect(client.getQueryData(query.queryKey)).toBe("Noor");
-});
-
-test("a list that was asked for ahead of a change is read again once it shows", async () => {
+/** A list that takes a second to read, and tells who was invited when that began. */
+function invitations() {
   const client = new AppQueryClient();
   onTestFinished(() => client.clear());
   let invited = "nobody";
@@ -79,9 +57,30 @@ test("a list that was asked for ahead of a change is read again once it shows", 
     },
     staleTime: Infinity,
   };
+  const invite = (name: string): void => {
+    invited = name;
+  };
+  return { client, query, invite };
+}
+
+test("what changes while a list is read for the first time is in the list", async () => {
+  const { client, query, invite } = invitations();
+  onTestFinished(new QueryObserver(client, query).subscribe(() => undefined));
+  await vi.advanceTimersByTimeAsync(500);
+  invite("Noor");
+  const refreshed = client.invalidateQueries({ queryKey: query.queryKey });
+  await vi.advanceTimersByTimeAsync(500);
+  expect(client.getQueryData(query.queryKey)).toBe("nobody");
+  await vi.advanceTimersByTimeAsync(1000);
+  await refreshed;
+  expect(client.getQueryData(query.queryKey)).toBe("Noor");
+});
+
+test("a list that was asked for ahead of a change is read again once it shows", async () => {
+  const { client, query, invite } = invitations();
   void client.prefetchQuery(query);
   await vi.advanceTimersByTimeAsync(500);
-  invited = "Noor";
+  invite("Noor");
   await client.invalidateQueries({ queryKey: query.queryKey });
   await vi.advanceTimersByTimeAsync(500);
   onTestFinished(new QueryObserver(client, query).subscribe(() => undefined));
