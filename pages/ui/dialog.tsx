@@ -2,9 +2,9 @@ import { Dialog as Headless } from "@base-ui/react/dialog";
 import type { ComponentProps, ReactNode } from "react";
 import { ButtonGroupContext } from "./button.tsx";
 import { cn } from "./class-names.ts";
+import { useReturningFocus } from "./focus/opener.ts";
 import { CloseButton } from "./icon-button.tsx";
 import { useMountedFlag } from "./mounted-flag.ts";
-import { useReturningFocus } from "./opener.ts";
 
 type DialogSize = "sm" | "md" | "lg" | "details" | "screen" | "viewer";
 

@@ -1,7 +1,7 @@
 import type { ComponentProps, ReactNode } from "react";
 import { classVariants } from "./button.tsx";
 import { cn } from "./class-names.ts";
-import { useFocusAfterSaving } from "./focus-after-saving.ts";
+import { useFocusAfterSaving } from "./focus/focus-after-saving.ts";
 import { iconSize, SearchIcon } from "./icons.tsx";
 
 export const inputVariants = classVariants(

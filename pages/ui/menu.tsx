@@ -9,8 +9,8 @@ import {
   useContext,
 } from "react";
 import { cn } from "./class-names.ts";
+import { noteOpener, useMenuFocus } from "./focus/opener.ts";
 import { CheckIcon, ChevronRightIcon, iconSize } from "./icons.tsx";
-import { noteOpener, useMenuFocus } from "./opener.ts";
 
 export const Menu = Headless.Root;
 export const MenuTrigger = Headless.Trigger;

@@ -8,6 +8,7 @@ import { WorkResultReference } from "./card.tsx";
 import { ChipGroup } from "./chip.tsx";
 import { tellCutTexts } from "./cut-texts.ts";
 import { dragImageFromPicture } from "./drag-image.ts";
+import { takeFreeFocus } from "./focus/take-free-focus.ts";
 import { Fold } from "./fold.tsx";
 import { GrowOnResize } from "./grow.tsx";
 import { ListItemCard } from "./list-item-card.tsx";
@@ -16,7 +17,6 @@ import { MiddleTruncatedName } from "./middle-truncated-name.tsx";
 import { RollingNumber } from "./rolling-number.tsx";
 import { CheckRow } from "./rows.tsx";
 import { StateGlyph } from "./state-glyph.tsx";
-import { takeFreeFocus } from "./take-free-focus.ts";
 import { Thumb } from "./thumb.tsx";
 import { VersionPicker } from "./versions.tsx";
 

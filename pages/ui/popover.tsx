@@ -1,8 +1,8 @@
 import { Popover as Headless } from "@base-ui/react/popover";
 import type { ComponentProps, ReactNode } from "react";
 import { cn } from "./class-names.ts";
+import { noteOpener } from "./focus/opener.ts";
 import { popupBackdropClass, popupClass, positionerClass } from "./menu.tsx";
-import { noteOpener } from "./opener.ts";
 
 export const Popover = Headless.Root;
 export const PopoverTrigger = Headless.Trigger;

@@ -2,8 +2,8 @@ import { Dialog } from "@base-ui/react/dialog";
 import type { ComponentProps, ReactNode, RefCallback } from "react";
 import { cn } from "./class-names.ts";
 import { dialogBackdropClass } from "./dialog.tsx";
+import { useReturningFocus } from "./focus/opener.ts";
 import { iconSize, SearchIcon } from "./icons.tsx";
-import { useReturningFocus } from "./opener.ts";
 
 /** The line that a list is searched with. */
 export const searchInputClass = "h-13 min-w-0 flex-1 bg-transparent text-base text-fg";

@@ -1,6 +1,6 @@
 import type { ComponentProps } from "react";
 import { cn } from "./class-names.ts";
-import { useFocusAfterSaving } from "./focus-after-saving.ts";
+import { useFocusAfterSaving } from "./focus/focus-after-saving.ts";
 import { fieldHygieneProps, inputVariants } from "./input.tsx";
 
 type TextareaProps = ComponentProps<"textarea"> & {

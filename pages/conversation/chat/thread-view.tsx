@@ -4,7 +4,7 @@ import { RepositoryScope, useRepository } from "~/pages/threads/data/repository-
 import { isAsked } from "~/pages/threads/model/turns.ts";
 import { keepUnsent } from "~/pages/threads/sending/kept-unsent.ts";
 import type { Thread } from "~/pages/threads/thread.ts";
-import { useLostFocus } from "~/pages/ui/lost-focus.ts";
+import { useLostFocus } from "~/pages/ui/focus/lost-focus.ts";
 import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
 import type { ComposerHandle } from "../composer/use-composer-focus.ts";
 import { SkillTooltip } from "../rows/skill-tooltip.tsx";

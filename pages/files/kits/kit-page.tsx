@@ -7,9 +7,9 @@ import { kitKindLabel, kitRoleLabel } from "~/pages/repositories/kinds/kit-kinds
 import { kitManifestName } from "~/pages/repositories/kinds/kit-paths.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { takeFreeFocus } from "~/pages/ui/focus/take-free-focus.ts";
 import { FolderIcon } from "~/pages/ui/icons.tsx";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
-import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { FilePreview } from "../pictures/file-preview.tsx";
 import { KitAssetCard } from "./kit-asset-card.tsx";
 import { KitAssetPreview } from "./kit-asset-preview.tsx";

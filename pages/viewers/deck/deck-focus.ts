@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useRef } from "react";
-import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
+import { takeFreeFocus } from "~/pages/ui/focus/take-free-focus.ts";
 
 interface DeckState {
   readonly isGrid: boolean;

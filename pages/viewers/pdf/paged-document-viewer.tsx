@@ -1,7 +1,7 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
 import { type ReactNode, useEffect, useRef } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
+import { takeFreeFocus } from "~/pages/ui/focus/take-free-focus.ts";
 import { CannotShowNotice } from "../cannot-show-notice.tsx";
 import { Opening } from "../opening.tsx";
 import { useKeyArea } from "../use-key-area.ts";

@@ -11,7 +11,7 @@ import {
 import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { cn } from "~/pages/ui/class-names.ts";
-import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
+import { takeFreeFocus } from "~/pages/ui/focus/take-free-focus.ts";
 import { useKeyArea } from "~/pages/viewers/use-key-area.ts";
 import { stopShortcutKey } from "../stop-shortcut-key.ts";
 import { cellName, rangeLabel } from "./cell-names.ts";

@@ -8,7 +8,7 @@ import {
   useRef,
   useState,
 } from "react";
-import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
+import { takeFreeFocus } from "~/pages/ui/focus/take-free-focus.ts";
 import { useFullscreenElement } from "~/pages/ui/use-fullscreen-element.ts";
 import { type StageContent, StageContext } from "./stage-content.ts";
 import { type StageKeys, useStageKeys } from "./use-stage-keys.ts";

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
+import { useLostFocus } from "~/pages/ui/focus/lost-focus.ts";
+import { takeFreeFocus } from "~/pages/ui/focus/take-free-focus.ts";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
-import { useLostFocus } from "~/pages/ui/lost-focus.ts";
-import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { useFullscreenElement } from "~/pages/ui/use-fullscreen-element.ts";
 import { SidePanel, sidePanelRowClass } from "~/pages/viewers/media/side-panel.tsx";
 import type { MediaPlayerHandle } from "~/pages/viewers/players/media-player.tsx";

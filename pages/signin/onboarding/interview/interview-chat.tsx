@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useRef } from "react";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
-import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
+import { takeFreeFocus } from "~/pages/ui/focus/take-free-focus.ts";
 import { ThinkingDots } from "~/pages/ui/thinking-dots.tsx";
 import { BotMessage } from "./bot-message.tsx";
 import type { useCompletion } from "./use-completion.ts";

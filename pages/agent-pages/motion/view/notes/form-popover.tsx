@@ -1,8 +1,8 @@
 import { type ReactNode, type RefObject, useEffect, useState } from "react";
 import { clamp } from "~/pages/base/clamp.ts";
+import { takeFreeFocus } from "~/pages/ui/focus/take-free-focus.ts";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { Popover, PopoverContent } from "~/pages/ui/popover.tsx";
-import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 
 /** Where a form stands. */
 export interface FormPlace {
