@@ -39,12 +39,14 @@ export function useMovedDraft(key: string, from: string | undefined): void {
     const move = (): void => {
       const earlier = readDraft(from);
       if (!earlier) return;
-      setDraft(from, "");
-      setDraft(key, (own) => (own ? `${own}\n${earlier}` : earlier));
+      const own = readDraft(key);
+      setDrafts([
+        [from, ""],
+        [key, own ? `${own}\n${earlier}` : earlier],
+      ]);
     };
     move();
-    // What the disk had comes back text by text, and both may be among it.
-    return onDraftChange(() => queueMicrotask(move));
+    return onDraftChange(move);
   }, [key, from]);
 }
 
