@@ -158,6 +158,17 @@ test("two people edit one file, and neither writes over the other unawares", asy
   await expect(here.finder.getByRole("heading", { name: "Maya goes on and on" })).toBeVisible();
   await expect(there.item("Plan.md")).toBeVisible();
   await expect(there.item("Notes.md")).toHaveCount(0);
+
+  // Whoever discards it is rid of it, whatever it is called by then.
+  await here.finder.getByRole("button", { name: "Edit" }).click();
+  await here.field.fill("# Maya gives up");
+  await here.finder.getByRole("button", { name: "Close Plan.md, not saved" }).click();
+  await there.rename("Plan.md", "Schedule.md");
+  const question = maya.page.getByRole("dialog", { name: "Discard your changes to Schedule.md?" });
+  await question.getByRole("button", { name: "Discard" }).click();
+  await expect(here.finder.getByRole("tab", { name: "Schedule.md" })).toHaveCount(0);
+  await here.item("Schedule.md").dblclick();
+  await expect(here.finder.getByRole("heading", { name: "Maya goes on and on" })).toBeVisible();
 });
 
 test("two people write in one document at once, over a line that loses answers, and every paragraph stays", async () => {

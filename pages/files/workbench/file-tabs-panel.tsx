@@ -135,6 +135,7 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
       return path === undefined ? key : repoPathKey(path, tab.space);
     };
     setSkillFiles((before) => new Set([...before].map(rename)));
+    setAsked((before) => before && rename(before));
     files?.onRename(rename);
   });
   return (
