@@ -53,29 +53,35 @@ test.each<[string, (source: RepositorySource) => Promise<unknown>, place: string
   expect(await findNode(source, place)).toBeDefined();
 });
 
-test("what is asked for again after its answer got lost is done once, and anew when somebody has undone it", async () => {
-  const source = await openFiles(cloud.origin);
-  await writeTextFile(source, path, "Monday");
-  const [first] = (await listNodeHistory(source, path, "")).revisions;
-  await writeTextFile(source, path, "Tuesday");
-  const restore = () => restoreRevision(source, first!.revisionId, path);
-  const make = () => createFolder(source, "/", "Sketches");
-  for (const act of [restore, make]) {
-    const answers = loseAnswers();
-    await expect(act()).rejects.toThrow("lost");
-    answers.mockRestore();
-    if (act === make) {
-      // As a colleague does, of whom this page hasn't heard yet.
-      const { nodeId, parentNodeId: parentId, name } = await resolveNode(source, "/Sketches");
-      const value = { nodeId, parentId, name, recursive: true };
-      await commitEdits(source, "Delete /Sketches", [{ edit: { case: "delete", value } }]);
+test.each([
+  ["got lost", lostAnswer()],
+  ["couldn't be read", new ConnectError("protocol error: missing message", Code.Internal)],
+])(
+  "what is asked for again after its answer %s is done once, and anew when somebody has undone it",
+  async (_, failure) => {
+    const source = await openFiles(cloud.origin);
+    await writeTextFile(source, path, "Monday");
+    const [first] = (await listNodeHistory(source, path, "")).revisions;
+    await writeTextFile(source, path, "Tuesday");
+    const restore = () => restoreRevision(source, first!.revisionId, path);
+    const make = () => createFolder(source, "/", "Sketches");
+    for (const act of [restore, make]) {
+      const answers = loseAnswers(failure);
+      await expect(act()).rejects.toThrow(failure);
+      answers.mockRestore();
+      if (act === make) {
+        // As a colleague does, of whom this page hasn't heard yet.
+        const { nodeId, parentNodeId: parentId, name } = await resolveNode(source, "/Sketches");
+        const value = { nodeId, parentId, name, recursive: true };
+        await commitEdits(source, "Delete /Sketches", [{ edit: { case: "delete", value } }]);
+      }
+      await act();
     }
-    await act();
-  }
-  const { revisions } = await listNodeHistory(source, path, "");
-  expect(revisions.filter(({ message }) => message.startsWith("Restore"))).toHaveLength(1);
-  expect(await findNode(source, "/Sketches")).toBeDefined();
-});
+    const { revisions } = await listNodeHistory(source, path, "");
+    expect(revisions.filter(({ message }) => message.startsWith("Restore"))).toHaveLength(1);
+    expect(await findNode(source, "/Sketches")).toBeDefined();
+  },
+);
 
 test("what breaks off is done once, too, whatever is saved meanwhile, or later in other files", async () => {
   const source = await openFiles(cloud.origin);
@@ -117,11 +123,11 @@ test("a file that took the place of one whose deletion or move went unanswered i
 });
 
 /** The service does what is asked, and nobody hears of it. */
-function loseAnswers() {
+function loseAnswers(failure = lostAnswer()) {
   const { applyEdits } = fileClient;
   return vi.spyOn(fileClient, "applyEdits").mockImplementation(async (...sent) => {
     await applyEdits(...sent);
-    throw lostAnswer();
+    throw failure;
   });
 }
 

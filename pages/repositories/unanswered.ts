@@ -1,5 +1,6 @@
+import { ConnectError } from "@connectrpc/connect";
+import { isFromService } from "~/packages/agreed/retry-after.ts";
 import type { EditResult } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
-import { isConnectionLost } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import { commitEdits, type FileEdit } from "./edits.ts";
 import { type RetryRequest, retryOnRetryAfter, withRetryRequest } from "./retries.ts";
@@ -28,11 +29,11 @@ export function commitPrepared(
 }
 
 /** The content that a write has sent that broke off. */
-export function unansweredContent(source: RepositorySource, wanted: string): string | undefined {
-  for (const { edit } of unansweredIn(source).get(wanted)?.edits ?? [])
-    if (edit?.case === "writeFile" && edit.value.content?.case === "uploadId")
-      return edit.value.content.value;
-  return undefined;
+export function unansweredContent(source: RepositorySource, wanted: string): readonly string[] {
+  const edits = unansweredIn(source).get(wanted)?.edits ?? [];
+  return edits.flatMap(({ edit }) =>
+    edit?.case === "writeFile" && edit.value.content?.case === "uploadId" ? edit.value.content.value : [],
+  );
 }
 
 /** Learns what became of a write that broke off; nothing when there is none, or when the service refuses it. */
@@ -46,7 +47,8 @@ export async function finishUnanswered(
   try {
     return await retryOnRetryAfter(() => commitNoted(source, wanted, earlier, signal), signal);
   } catch (error) {
-    if (isConnectionLost(error) || signal?.aborted) throw error;
+    const isUnknown = unansweredIn(source).has(wanted);
+    if (isUnknown || signal?.aborted) throw error;
     return undefined;
   }
 }
@@ -66,8 +68,9 @@ export async function commitNoted(
     for (const [other, { isUnique }] of known) if (!isUnique) known.delete(other);
     return result;
   } catch (error) {
-    if (isConnectionLost(error)) known.set(wanted, write);
-    else known.delete(wanted);
+    // An answer that can't be read says as little as one that got lost.
+    if (error instanceof ConnectError && isFromService(error)) known.delete(wanted);
+    else known.set(wanted, write);
     throw error;
   }
 }
