@@ -1,8 +1,9 @@
 import { render } from "@testing-library/react";
 import { useRef, type ReactNode } from "react";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, onTestFinished, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { ShortcutScope } from "~/packages/agreed/shortcuts.ts";
+import { resetAllShortcuts, setShortcut } from "./bindings.ts";
 import {
   pushCancelHandler,
   runCommandAt,
@@ -44,6 +45,22 @@ test("a text field keeps its keys, except for commands that reach into it", asyn
   await userEvent.keyboard("?{ControlOrMeta>}k{/ControlOrMeta}");
   expect(calls).toEqual(["help", "search"]);
   expect(getByRole("textbox")).toHaveProperty("value", "?");
+});
+
+test("a character is written also when a command that reaches into text fields has its key", async () => {
+  setShortcut("app.search", "J");
+  onTestFinished(resetAllShortcuts);
+  const { getByRole } = render(
+    <Region scope="app" everywhere handlers={{ "app.search": call("search"), "app.panel": call("panel") }}>
+      <Region scope="peek" everywhere handlers={{ "peek.close": call("close") }} />
+      <input />
+    </Region>,
+  );
+  await userEvent.keyboard("j");
+  getByRole("textbox").focus();
+  await userEvent.keyboard("Jo j{ControlOrMeta>}\\{/ControlOrMeta}");
+  expect(getByRole("textbox")).toHaveProperty("value", "Jo j");
+  expect(calls).toEqual(["search", "panel"]);
 });
 
 test("a dialog keeps the page's keys from it, until it closes", async () => {

@@ -28,6 +28,8 @@ interface Registration {
 const textFieldSelector =
   'textarea, select, [contenteditable]:not([contenteditable="false"]), ' +
   'input:not([type="range"], [type="checkbox"], [type="radio"], [type="button"], [type="submit"], [type="reset"], [type="color"], [type="file"])';
+/** A key that writes something, which people may have given to any command. */
+const characterCombo = /^(?:Shift\+)?(?:.|Space)$/u;
 /** One that fades away has the focus a moment longer, and no use for it. */
 const dialogSelector =
   ':is([role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]):not([data-closed])';
@@ -193,7 +195,7 @@ function dispatch(event: KeyboardEvent, target: Element): boolean {
   // Escape ends a drag whatever modifiers are held, since some drags need one.
   if (event.key === "Escape" && held[0]) return tryHandler(held[0].live.handlers["app.cancel"], event, combo);
   const ids = commandsOn(combo);
-  if (ids.length === 0) return false;
+  if (ids.length === 0 || (characterCombo.test(combo) && target.closest(textFieldSelector))) return false;
   const focused = innermostFirst(newest.filter((one) => !one.held && !one.hover && isAround(one, target)));
   const table = currentShortcutTable();
   // Commands for developers also work while a dialog is open.
