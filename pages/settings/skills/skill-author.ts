@@ -13,8 +13,8 @@ export function skillAuthorQuery(source: RepositorySource | undefined, name: str
     queryKey: queryKeys.skillLibrary(workspaceId, `${repoId}:author:${name}`),
     queryFn: ({ signal }) => (source ? findAuthor(source, `/Skills/${name}`, signal) : ""),
     enabled: source !== undefined,
-    // Nobody else becomes its author, and finding them takes several calls.
-    staleTime: Infinity,
+    // Nobody else becomes its author, and finding them takes several calls: none of them goes out again.
+    staleTime: "static",
     gcTime: Infinity,
     retry: false,
   });
