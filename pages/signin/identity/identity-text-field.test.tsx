@@ -4,13 +4,14 @@ import userEvent from "@testing-library/user-event";
 import { expect, test, vi } from "vitest";
 import { NameAndHandleFields } from "./identity-text-field.tsx";
 
-function show(onSave: (name: string, slug: string) => Promise<unknown>) {
-  render(
-    <QueryClientProvider client={new QueryClient()}>
+function show(onSave: (name: string, slug: string) => Promise<unknown>, queries = new QueryClient()) {
+  const { unmount } = render(
+    <QueryClientProvider client={queries}>
       <NameAndHandleFields name="Acme" slug="acme" invalidates={[]} onSave={onSave} />
     </QueryClientProvider>,
   );
   return {
+    leave: unmount,
     saveName: screen.getByRole("button", { name: "Save name" }),
     saveHandle: screen.getByRole<HTMLButtonElement>("button", { name: "Save handle" }),
     handle: screen.getByLabelText<HTMLInputElement>("Handle"),
@@ -40,4 +41,18 @@ test("one text is saved at a time", async () => {
   expect(saveHandle.disabled).toBe(true);
   finish();
   await waitFor(() => expect(saveHandle.disabled).toBe(false));
+});
+
+test("why a handle was refused is gone with it for whoever comes back", async () => {
+  const queries = new QueryClient();
+  const refuse = async () => {
+    throw new Error("This handle is taken.");
+  };
+  const { saveHandle, handle, leave } = show(refuse, queries);
+  await userEvent.type(handle, "-studio");
+  await userEvent.click(saveHandle);
+  await screen.findByRole("alert");
+  leave();
+  expect(show(refuse, queries).handle.value).toBe("acme");
+  expect(screen.queryByRole("alert")).toBeNull();
 });

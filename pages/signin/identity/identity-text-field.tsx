@@ -87,7 +87,10 @@ export function IdentityTextField({
           {save.isSuccess && "Saved"}
         </span>
       </SettingsField>
-      {!!save.error && <ErrorNotice variant="banner" error={save.error} className="mx-4 mb-4" />}
+      {/* It is about what is typed here, and goes with that. */}
+      {edit !== undefined && !!save.error && (
+        <ErrorNotice variant="banner" error={save.error} className="mx-4 mb-4" />
+      )}
     </form>
   );
 }
