@@ -121,3 +121,25 @@ test("the mark of a segmented control follows the choice and its width", async (
   await userEvent.click(getByRole("button", { name: "Invitations" }));
   await expectMarkOn("Invitations");
 });
+
+test("a group of choices is entered by keyboard at the chosen one, also after a look at the others", async () => {
+  const items = ["System", "Light", "Dark", "Dim"].map((label) => ({ value: label, label }));
+  const { getByRole } = render(
+    <>
+      <button type="button">Before</button>
+      <SegmentedControl aria-label="Theme" value="Dark" onValueChange={vi.fn()} items={items} />
+      <button type="button">After</button>
+    </>,
+  );
+  const goesTo = async (keys: string, name: string) => {
+    await userEvent.keyboard(keys);
+    expect(document.activeElement).toBe(getByRole("button", { name }));
+  };
+  getByRole("button", { name: "Before" }).focus();
+  await goesTo("{Tab}", "Dark");
+  await goesTo("{ArrowLeft}{ArrowLeft}", "System");
+  await goesTo("{Tab}", "After");
+  await goesTo("{Shift>}{Tab}{/Shift}", "Dark");
+  await goesTo("{ArrowRight}", "Dim");
+  await goesTo("{Shift>}{Tab}{/Shift}", "Before");
+});

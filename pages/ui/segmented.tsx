@@ -60,11 +60,16 @@ export function SegmentedControl<Value extends string>({
 }: SegmentedControlProps<Value>) {
   const track = useRef<HTMLDivElement>(null);
   const thumb = useThumb(track, value);
+  // Whoever comes by keyboard begins at what is chosen. Inside, the arrows decide.
+  const [isInside, setInside] = useState(false);
+  const isChosen = items.some((item) => item.value === value);
   return (
     <ToggleGroup
       ref={track}
       aria-label={label}
       data-sliding={thumb ? "" : undefined}
+      onFocus={() => setInside(true)}
+      onBlur={({ currentTarget, relatedTarget }) => setInside(currentTarget.contains(relatedTarget))}
       value={value === undefined ? [] : [value]}
       onValueChange={([next]) => {
         // Pressing the pressed item would empty the choice.
@@ -90,6 +95,7 @@ export function SegmentedControl<Value extends string>({
           data-value={item.value}
           title={item.title}
           className={segmentedItemVariants({ size, pill })}
+          {...(isChosen && !isInside && { tabIndex: item.value === value ? 0 : -1 })}
         >
           {item.label}
         </Toggle>
