@@ -1,6 +1,7 @@
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { keepPreviousData, useQuery } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
+import type { ReactNode } from "react";
 import { type ModelUsage, UsageKind } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { walletClient } from "~/pages/api/clients/wallet.ts";
@@ -58,6 +59,7 @@ export function UsagePage() {
     placeholderData: keepPreviousData,
   });
   const models = usage.data?.models ?? [];
+  const isOutdated = usage.isPlaceholderData;
   return (
     <>
       <PageHeading
@@ -89,7 +91,12 @@ export function UsagePage() {
           >
             <QueryState
               // A total that is known stays when it can't be read anew.
-              query={{ ...usage, isError: usage.isLoadingError }}
+              query={{
+                ...usage,
+                isError: usage.isLoadingError,
+                // That nothing was used in one period says nothing of another.
+                isPending: usage.isPending || (isOutdated && !models.length),
+              }}
               error="page"
               pending={
                 <Skeleton label="Loading credits used">
@@ -105,14 +112,18 @@ export function UsagePage() {
                 />
               }
             >
-              <TotalRow amount={usage.data?.chargedMicros ?? 0n} />
+              <Figures isOutdated={isOutdated}>
+                <TotalRow amount={usage.data?.chargedMicros ?? 0n} />
+              </Figures>
             </QueryState>
           </SettingsSection>
           {usageGroups.map(({ title, kind }) => {
             const rows = models.filter((row) => usageKindOf(row) === kind);
             return (
               rows.length > 0 && (
-                <UsageGroup key={title} title={title} rows={rows} isOutdated={usage.isPlaceholderData} />
+                <Figures key={title} isOutdated={isOutdated}>
+                  <UsageGroup title={title} rows={rows} />
+                </Figures>
               )
             );
           })}
@@ -130,25 +141,35 @@ export function UsagePage() {
   );
 }
 
+interface FiguresProps {
+  /** Another period is on its way. */
+  readonly isOutdated: boolean;
+  readonly children: ReactNode;
+}
+
+function Figures({ isOutdated, children }: FiguresProps) {
+  return (
+    <div aria-busy={isOutdated} className={cn("transition-opacity", isOutdated && "opacity-60")}>
+      {children}
+    </div>
+  );
+}
+
 interface UsageGroupProps {
   readonly title: string;
   readonly rows: readonly ModelUsage[];
-  /** Another period is on its way. */
-  readonly isOutdated: boolean;
 }
 
-function UsageGroup({ title, rows, isOutdated }: UsageGroupProps) {
+function UsageGroup({ title, rows }: UsageGroupProps) {
   return (
-    <div aria-busy={isOutdated} className={cn("transition-opacity", isOutdated && "opacity-60")}>
-      <SettingsSection title={title}>
-        {rows.map((row) => (
-          <SettingsField key={row.model} title={usageTitle(row)} hint={usageHint(row) || undefined}>
-            <span className="text-sm tabular-nums">{usageValue(row)}</span>
-          </SettingsField>
-        ))}
-        <TotalRow amount={rows.reduce((sum, { chargedMicros }) => sum + chargedMicros, 0n)} />
-      </SettingsSection>
-    </div>
+    <SettingsSection title={title}>
+      {rows.map((row) => (
+        <SettingsField key={row.model} title={usageTitle(row)} hint={usageHint(row) || undefined}>
+          <span className="text-sm tabular-nums">{usageValue(row)}</span>
+        </SettingsField>
+      ))}
+      <TotalRow amount={rows.reduce((sum, { chargedMicros }) => sum + chargedMicros, 0n)} />
+    </SettingsSection>
   );
 }
 
