@@ -10,6 +10,8 @@ export interface SignOutAction extends Omit<Leaving, "leave" | "retry"> {
 
 interface SignOutOptions {
   readonly onDone?: (() => void) | undefined;
+  /** Hears of a failure, also when what shows the error is gone. */
+  readonly onError?: (error: unknown) => void;
   /** The address to sign in with next. */
   readonly email?: string | undefined;
 }
@@ -23,7 +25,7 @@ const signOutTexts = {
 } as const;
 
 /** The way out for every screen that offers it. */
-export function useSignOut({ onDone, email }: SignOutOptions = {}): SignOutAction {
+export function useSignOut({ onDone, onError, email }: SignOutOptions = {}): SignOutAction {
   const queries = useQueryClient();
   const navigate = useNavigate();
   const { leave, isPending, error, question } = useLeaving(signOutTexts);
@@ -38,6 +40,7 @@ export function useSignOut({ onDone, email }: SignOutOptions = {}): SignOutActio
     } catch (failure) {
       // The answer may be all that got lost.
       void queries.invalidateQueries({ queryKey: sessionQuery.queryKey });
+      onError?.(failure);
       throw failure;
     }
   };

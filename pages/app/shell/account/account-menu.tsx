@@ -1,20 +1,24 @@
 import { useQuery } from "@tanstack/react-query";
 import { Link } from "@tanstack/react-router";
+import { errorMessage } from "~/pages/api/errors.ts";
 import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
 import { useSignOut } from "~/pages/signin/use-sign-out.tsx";
 import { Avatar } from "~/pages/ui/avatar.tsx";
-import { cn } from "~/pages/ui/class-names.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { countOf } from "~/pages/ui/format.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { iconSize, NextIcon, OrganizationIcon, SettingsIcon, SignOutIcon } from "~/pages/ui/icons.tsx";
 import { Menu, MenuContent, MenuItem, MenuSeparator, MenuTrigger } from "~/pages/ui/menu.tsx";
 import { listRowVariants } from "~/pages/ui/rows.tsx";
+import { toast } from "~/pages/ui/toast.tsx";
 
 interface AccountMenuProps {
   /** The side of its bar on which it stands. */
   readonly align?: "start" | "end";
 }
+
+/** The toast that tells of it. */
+const failedSignOut = "failed-sign-out";
 
 /** Who is signed in, where they can go from here, and the way out. */
 export function AccountMenu({ align = "start" }: AccountMenuProps) {
@@ -22,14 +26,17 @@ export function AccountMenu({ align = "start" }: AccountMenuProps) {
   const user = session.data?.user;
   const organizations = useQuery({ ...organizationsQuery, enabled: !!user });
   const list = organizations.data;
-  const leave = useSignOut();
+  const leave = useSignOut({
+    onDone: () => toast.close(failedSignOut),
+    onError: (error) =>
+      toast.error("You weren’t signed out", { id: failedSignOut, detail: errorMessage(error) }),
+  });
   if (session.isPending) return <span aria-hidden className="size-8" />;
   if (!user) return <SignInLink />;
 
   const organization = list?.organizations.find(({ id }) => id === session.data?.activeOrganizationId);
   const invitations = list?.invitations ?? [];
   const name = organization?.profile?.name || user.name;
-  const error = leave.error ?? (organizations.isLoadingError ? organizations.error : undefined);
   return (
     <>
       <Menu>
@@ -48,6 +55,9 @@ export function AccountMenu({ align = "start" }: AccountMenuProps) {
             {name && <span className="truncate text-row-title">{name}</span>}
             <span className="truncate text-meta">{user.email}</span>
             {organization && <span className="truncate text-meta">{organization.name}</span>}
+            {organizations.isLoadingError && (
+              <ErrorNotice>Your organizations didn’t load: {errorMessage(organizations.error)}</ErrorNotice>
+            )}
           </div>
           <MenuSeparator />
           {invitations.length > 0 && (
@@ -77,16 +87,6 @@ export function AccountMenu({ align = "start" }: AccountMenuProps) {
         </MenuContent>
       </Menu>
       {leave.question}
-      {!!error && (
-        <div
-          className={cn(
-            "fixed z-popup w-64 rounded-xl bg-overlay shadow-ui-overlay",
-            align === "start" ? "start-2 bottom-14" : "end-3 bottom-16",
-          )}
-        >
-          <ErrorNotice variant="banner" error={error} />
-        </div>
-      )}
     </>
   );
 }
