@@ -9,6 +9,7 @@ import type {
   UnsentReplyMessage,
 } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
+import { offerOf } from "~/src/shared/notification-kinds.ts";
 
 /** Refusals whose own words tell the person what to do. */
 const toldReasons = ["insufficient_funds", "storage_full", "plan_required", "account_restricted"];
@@ -36,7 +37,7 @@ export function bannerAnswers(
       const decision = { workspaceId, approvalId: subject, approve: action.verb === "allow" };
       return () => sessions.decideApproval(decision, soon);
     }
-    if (kind === "question") {
+    if (offerOf(kind).answers) {
       const answer = { workspaceId, questionId: subject, answer: action.text };
       return () => sessions.answerQuestion(answer, soon);
     }

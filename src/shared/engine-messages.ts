@@ -110,7 +110,7 @@ export interface Banner {
   readonly key: string;
   /** Banners of one thread are grouped. */
   readonly group: string;
-  /** "approval", "budget_ask", "question", "agent_reply" or another kind. */
+  /** `offerOf` tells what people can do on it. */
   readonly kind: string;
   readonly title: string;
   readonly body: string;

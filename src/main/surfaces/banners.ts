@@ -6,6 +6,7 @@ import type {
   NotificationsMessage,
 } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
+import { offerOf } from "~/src/shared/notification-kinds.ts";
 
 const widestDecidable = 80;
 /** Line breaks push words out of a banner, and marks of direction change their order. */
@@ -83,14 +84,14 @@ export function banners<N extends Notice>(
 
 /** Whether people may decide on the banner itself: only when they can read there what they allow. */
 export function offersAllow(banner: Pick<Banner, "kind" | "title" | "body" | "decideInChat">): boolean {
-  const decidable = banner.kind === "approval" || banner.kind === "budget_ask";
+  const { decides = false } = offerOf(banner.kind);
   const isPlain = !disguising.test(banner.title + banner.body);
-  return decidable && !banner.decideInChat && isPlain && columns(banner.body) <= widestDecidable;
+  return decides && !banner.decideInChat && isPlain && columns(banner.body) <= widestDecidable;
 }
 
 function bannerTexts(banner: Banner): NotificationConstructorOptions {
   const { kind, title, body } = banner;
-  const takesReply = kind === "question" || kind === "agent_reply";
+  const { reply } = offerOf(kind);
   return {
     title,
     body,
@@ -100,7 +101,7 @@ function bannerTexts(banner: Banner): NotificationConstructorOptions {
         { type: "button", text: "Deny" },
       ],
     }),
-    ...(takesReply && { hasReply: true, replyPlaceholder: kind === "question" ? "Answer" : "Reply" }),
+    ...(reply && { hasReply: true, replyPlaceholder: reply }),
   };
 }
 
