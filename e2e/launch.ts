@@ -6,6 +6,7 @@ import { join } from "node:path";
 import { _electron, test as base, type ElectronApplication, type Page } from "@playwright/test";
 import { startCloud, type RunningCloud } from "~/stand-ins/cloud/start-cloud.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
+import { findChromium } from "~/stand-ins/desktop/find-chromium.mjs";
 import { patienceMs } from "~/tests/patience.ts";
 import { type Relay, startRelay } from "./relay.ts";
 import { stubSystem, type SystemStubs } from "./system-stubs.ts";
@@ -210,6 +211,8 @@ export function environmentFor(
     ...(process.env as Record<string, string>),
     STAND_IN_PLATFORM: "darwin",
     STAND_IN_HEADLESS: "1",
+    // What set-up has fetched lies in the person's own home.
+    CHROMIUM: findChromium() ?? "",
     HOME: home,
     // The same for a Mac's own programs.
     CFFIXED_USER_HOME: home,

@@ -1,12 +1,14 @@
 // Brings a fresh clone to where everything else can run. Plain Node, since nothing is installed yet.
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { accessSync, constants, existsSync, statSync } from "node:fs";
-import { delimiter, join } from "node:path";
+import { statSync } from "node:fs";
+import { join } from "node:path";
 import { fileURLToPath } from "node:url";
+import { findChromium } from "../stand-ins/desktop/find-chromium.mjs";
 
 const root = fileURLToPath(new URL("..", import.meta.url));
 const isMac = process.platform === "darwin";
+const isRoot = process.getuid?.() === 0;
 const writtenAt = (path) => statSync(join(root, path), { throwIfNoEntry: false })?.mtimeMs ?? 0;
 
 export async function setUp({ forTests = false } = {}) {
@@ -15,24 +17,31 @@ export async function setUp({ forTests = false } = {}) {
   const missing = [];
   if (writtenAt("node_modules/.package-lock.json") < writtenAt("package-lock.json"))
     missing.push(["the packages", () => run("npm", ["ci", "--no-fund", "--no-audit", "--loglevel=error"])]);
-  if (needsChromium()) missing.push(["Chromium", installChromium]);
+  // On a Mac, the app has a browser of its own.
+  const lacksChromium = () => (forTests || !isMac) && !findChromium();
+  if (isRoot && lacksChromium()) missing.push(["Chromium", installChromium]);
   const names = missing.map(([name]) => name).join(" and ");
   // Each takes half a minute, and neither waits for the other.
   if (names) await step(`Installing ${names}`, () => Promise.all(missing.map(([, install]) => install())));
-  if (isMac) await fetchMacPrograms(forTests);
+  if (isMac && !writtenAt("node_modules/electron/path.txt"))
+    await step("Fetching Electron", () => run(process.execPath, ["node_modules/electron/install.js"]));
+  if (lacksChromium()) await step("Fetching Chromium", fetchChromium);
 
   const generate = () => run(process.execPath, ["scripts/generate.mjs"], "inherit");
   if (writtenAt("packages/api/gen")) await generate();
   else await step("Generating the code of the API", generate);
 }
 
-async function run(command, args, output = "ignore") {
-  const [code] = await once(
-    spawn(command, args, { cwd: root, stdio: ["inherit", output, "inherit"] }),
-    "exit",
-  );
-  if (code !== 0)
+async function run(command, args, output) {
+  if (!(await succeeds(command, args, output)))
     fail(`Setting up failed at “${command} ${args.join(" ")}”: mend what it says above, then try again.`);
+}
+
+async function succeeds(command, args, output = "ignore") {
+  const child = spawn(command, args, { cwd: root, stdio: ["inherit", output, "inherit"] });
+  // There may be no such program.
+  const [code] = await once(child, "exit").catch(() => []);
+  return code === 0;
 }
 
 function fail(sentence) {
@@ -52,41 +61,20 @@ export function step(name, work) {
   return work();
 }
 
-/** On a Mac, two of the packages bring the programs that run the app and its tests. */
-async function fetchMacPrograms(forTests) {
-  if (!writtenAt("node_modules/electron/path.txt"))
-    await step("Fetching Electron", () => run(process.execPath, ["node_modules/electron/install.js"]));
-  if (!forTests || hasChromium()) return;
-  const { chromium } = await import("@playwright/test");
-  if (!existsSync(chromium.executablePath()))
-    await step("Fetching Chromium", () => run("npx", ["playwright", "install", "--no-shell", "chromium"]));
-}
-
-function hasChromium() {
-  return Boolean(process.env.CHROMIUM) || onPath("chromium");
-}
-
-function needsChromium() {
-  if (isMac || hasChromium()) return false;
-  if (process.getuid?.() !== 0 || !onPath("apt-get"))
-    fail("Zumo needs Chromium on this machine: run “sudo apt-get install chromium”, then try again.");
-  return true;
-}
-
+/** Debian's package. Elsewhere there may be none, or another way to install. */
 async function installChromium() {
-  await run("apt-get", ["update", "-qq"]);
-  await run("apt-get", ["install", "-y", "-qq", "chromium"]);
+  await succeeds("apt-get", ["update", "-qq"]);
+  await succeeds("apt-get", ["install", "-y", "-qq", "chromium"]);
 }
 
-function onPath(name) {
-  return (process.env.PATH ?? "").split(delimiter).some((folder) => {
-    try {
-      accessSync(join(folder, name), constants.X_OK);
-      return true;
-    } catch {
-      return false;
-    }
-  });
+/** The one that the tests' own package brings, with the libraries that it needs where these may be installed. */
+async function fetchChromium() {
+  await succeeds("npx", ["playwright", "install", "--no-shell", "chromium"]);
+  if (isRoot) await succeeds("npx", ["playwright", "install-deps", "chromium"]);
+  if (!findChromium())
+    fail(
+      "Zumo needs Chromium, which couldn’t be fetched: install it, or name its program in CHROMIUM, then try again.",
+    );
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) await setUp({ forTests: true });

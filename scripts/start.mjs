@@ -27,14 +27,12 @@ if (await isRunning()) {
   process.exit(1);
 }
 const isFirst = !existsSync(join(data, "cloud"));
-// Who starts for the first time wants to know what takes so long.
-const firstTime = isFirst ? step : (_, work) => work();
 mkdirSync(data, { recursive: true });
-const renderer = await firstTime("Building the app", development ? serveSources : build);
+const renderer = await step("Building the app", development ? serveSources : build);
 const program = isMac ? createRequire(import.meta.url)("electron") : join(root, "stand-ins/desktop/electron");
 const children = [];
 for (const signal of ["SIGINT", "SIGTERM"]) process.on(signal, () => end());
-const api = await firstTime("Starting the service, with sample people and their work", startService);
+const api = await step("Starting the service, with sample people and their work", startService);
 const lookPort = isMac || process.env.DISPLAY ? undefined : await freePort(0);
 const switches = [`--user-data-dir=${join(data, "app")}`];
 if (lookPort) switches.push(`--remote-debugging-port=${lookPort}`);
@@ -50,7 +48,7 @@ const app = start(program, [".", ...switches], {
   }),
 });
 app.once("exit", (code) => end(code ?? 0));
-const window = lookPort && (await firstTime("Opening the window", findWindow));
+const window = lookPort && (await step("Opening the window", findWindow));
 console.log(`
 Zumo is running. Sign in as jonas@tidewater.example, or with any new address to be welcomed: the code appears here.
 Jonas has worked with the agent before${isFirst ? ", and it has just offered him something" : ""}. A few words to try:${isFirst ? "\n  Yes, please" : ""}

@@ -1,10 +1,13 @@
 import { randomUUID } from "node:crypto";
 import type { Cloud } from "./cloud.ts";
-import type { NotificationRecord } from "./records.ts";
+import type { DeviceRecord, NotificationRecord } from "./records.ts";
 
 type News = Pick<NotificationRecord, "kind" | "title" | "body" | "link"> &
   Partial<
-    Pick<NotificationRecord, "badge" | "threadKey" | "sessionId" | "workspaceId" | "subjectId" | "fields">
+    Pick<
+      NotificationRecord,
+      "badge" | "threadKey" | "sessionId" | "workspaceId" | "subjectId" | "fields" | "state"
+    >
   >;
 
 /** Tells a person something; their inbox and their devices show it at once. */
@@ -16,11 +19,11 @@ export function notify(cloud: Cloud, personId: string, news: News): void {
     workspaceId: "",
     subjectId: "",
     fields: {},
+    state: "unread",
     ...news,
     id: randomUUID(),
     personId,
     change: lastChange(cloud) + 1,
-    state: "unread",
     createdAt: cloud.now(),
   });
   cloud.changed(inboxTopic(personId));
@@ -39,6 +42,11 @@ export function moveNotifications(
     notification.state = state;
     cloud.changed(inboxTopic(notification.personId));
   }
+}
+
+/** Whether a device's person has this chat before their eyes. */
+export function isLookingAt({ focused, state, sessionId }: DeviceRecord, chatId: string): boolean {
+  return focused && state === "active" && chatId !== "" && sessionId === chatId;
 }
 
 export function isOpen(notification: NotificationRecord): boolean {

@@ -1,9 +1,8 @@
 import { spawn, type ChildProcess } from "node:child_process";
-import { accessSync, constants } from "node:fs";
-import { delimiter, join } from "node:path";
 import { createInterface } from "node:readline";
 import type { Readable, Writable } from "node:stream";
 import { Devtools } from "./devtools.ts";
+import { findChromium } from "./find-chromium.mjs";
 
 export interface Chromium {
   readonly devtools: Devtools;
@@ -50,13 +49,15 @@ export async function startChromium({
   headless,
   debuggingPort,
 }: ChromiumOptions): Promise<Chromium> {
+  const program = findChromium();
+  if (!program) throw new Error("Chromium isn’t installed: run “npm run setup”, then try again.");
   const opensWindow = !headless && debuggingPort === undefined;
   const child = spawn(
     // Should this process be killed, the browser goes at once and leaves its files alone.
     "setpriv",
     [
       "--pdeathsig=KILL",
-      findChromium(),
+      program,
       headless ? "--headless" : "--ozone-platform=x11",
       "--remote-debugging-pipe",
       ...debuggingSwitches(debuggingPort),
@@ -108,27 +109,4 @@ function debuggingSwitches(port: number | undefined): readonly string[] {
   if (port === undefined) return [];
   const origins = `--remote-allow-origins=http://127.0.0.1:${port}`;
   return [`--remote-debugging-port=${port}`, ...(port ? [origins] : [])];
-}
-
-/** The program itself rather than the distribution's wrapper, which adds switches and extensions. */
-function findChromium(): string {
-  const folders = (process.env["PATH"] ?? "").split(delimiter);
-  const places = [
-    process.env["CHROMIUM"],
-    "/usr/lib/chromium/chromium",
-    ...folders.map((one) => join(one, "chromium")),
-  ];
-  const found = places.find((place) => place && runs(place));
-  if (!found)
-    throw new Error("Chromium isn’t installed: run “sudo apt-get install chromium”, then try again.");
-  return found;
-}
-
-function runs(file: string): boolean {
-  try {
-    accessSync(file, constants.X_OK);
-    return true;
-  } catch {
-    return false;
-  }
 }

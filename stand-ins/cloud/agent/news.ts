@@ -1,6 +1,6 @@
 import type { Cloud } from "../cloud.ts";
 import { shortened } from "../first-letters.ts";
-import { moveNotifications, notify } from "../inbox.ts";
+import { isLookingAt, moveNotifications, notify } from "../inbox.ts";
 import type { Thread } from "./thread.ts";
 
 interface News {
@@ -21,6 +21,8 @@ export function tellPeople(cloud: Cloud, thread: Thread, news: News): void {
   const agentName = cloud.state.workspaces.find((one) => one.id === thread.workspaceId)?.agentName ?? "Zumo";
   const chat = chatOf(cloud, thread);
   const isReply = kind === "agent_reply";
+  const isReadBy = (personId: string): boolean =>
+    isReply && cloud.state.devices.some((one) => one.personId === personId && isLookingAt(one, chat.id));
   for (const personId of space?.memberIds ?? [thread.personId]) {
     // Only the newest answer of a chat counts.
     if (isReply)
@@ -39,6 +41,7 @@ export function tellPeople(cloud: Cloud, thread: Thread, news: News): void {
       sessionId: chat.id,
       workspaceId: thread.workspaceId,
       subjectId,
+      state: isReadBy(personId) ? "read" : "unread",
       fields: decideInChat ? { decide_in_chat: "true" } : {},
     });
   }

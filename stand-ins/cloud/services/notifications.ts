@@ -1,6 +1,6 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
-import { Code, type ServiceImpl } from "@connectrpc/connect";
+import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
 import {
   type NotificationSchema,
   type NotificationService,
@@ -10,7 +10,7 @@ import {
 } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
 import { signedIn } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
-import { inboxTopic, isOpen, moveNotifications } from "../inbox.ts";
+import { inboxTopic, isLookingAt, isOpen, moveNotifications } from "../inbox.ts";
 import { pageOf } from "../paging.ts";
 import type { DeviceRecord, NotificationRecord } from "../records.ts";
 import { refusal } from "../refusal.ts";
@@ -40,6 +40,9 @@ export function notificationService(cloud: Cloud): ServiceImpl<typeof Notificati
     if (!device) throw refusal(Code.FailedPrecondition, "This device isn’t registered for notifications.");
     return device;
   };
+  /** The newest stream of each device. Nobody looks at anything on a device without one, whatever it said last. */
+  const streams = new Map<string, HandlerContext>();
+  for (const device of state.devices) device.focused = false;
   return {
     registerDevice({ deviceId }, context) {
       const { person } = signedIn(cloud, context);
@@ -71,7 +74,13 @@ export function notificationService(cloud: Cloud): ServiceImpl<typeof Notificati
           nextChange: BigInt(cursor),
         };
       };
-      yield* follow(cloud, context, inboxTopic(person.id), () => [message()], message);
+      streams.set(deviceId, context);
+      try {
+        yield* follow(cloud, context, inboxTopic(person.id), () => [message()], message);
+      } finally {
+        const device = state.devices.find((one) => one.id === deviceId);
+        if (device && streams.get(deviceId) === context) device.focused = false;
+      }
     },
 
     reportPresence({ deviceId, state: presence, sessionId, focused }, context) {
@@ -113,9 +122,7 @@ export function notificationService(cloud: Cloud): ServiceImpl<typeof Notificati
 
 /** A device shows no banner for the chat that its person is looking at. */
 function showsBanner(device: DeviceRecord, notification: NotificationRecord): boolean {
-  const isLooking =
-    device.focused && device.state === "active" && device.sessionId === notification.sessionId;
-  return notification.state === "unread" && !(isLooking && notification.sessionId !== "");
+  return notification.state === "unread" && !isLookingAt(device, notification.sessionId);
 }
 
 function notificationMessage(notification: NotificationRecord): MessageInitShape<typeof NotificationSchema> {

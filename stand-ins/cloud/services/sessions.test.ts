@@ -1,5 +1,9 @@
 import { expect, test, vi } from "vitest";
-import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
+import {
+  NotificationService,
+  NotificationState,
+  PresenceState,
+} from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { type Chat, openChat } from "../testing/chat.ts";
@@ -145,6 +149,29 @@ test("a question is answered once, tells the person, and settles its notificatio
   expect(results).toEqual([JSON.stringify({ answer: "Calm\nWarm" })]);
   expect(chat.view().closedQuestions).toMatchObject([{ state: "answered", answer: "Calm\nWarm" }]);
   expect((await inbox.listNotifications({ needsYou: true })).notifications).toEqual([]);
+  chat.leave();
+});
+
+test("an answer counts as read when its person has the chat before them, and not once the app has gone", async () => {
+  const token = await signIn(cloud.origin);
+  const chat = await openChat(cloud.origin, { token });
+  const inbox = clientOf(NotificationService, cloud.origin, token);
+  const stateOfAnswer = async (): Promise<NotificationState | undefined> => {
+    await chat.send("Thanks");
+    await chat.answered();
+    const { notifications } = await inbox.listNotifications({});
+    return notifications.find(({ kind }) => kind === "agent_reply")?.state;
+  };
+  const deviceId = "this-device";
+  await inbox.registerDevice({ deviceId });
+  const app = new AbortController();
+  await nextOf(inbox.watchInbox({ deviceId }, { signal: app.signal })[Symbol.asyncIterator]());
+  const sessionId = chat.session.id;
+  await inbox.reportPresence({ deviceId, state: PresenceState.ACTIVE, sessionId, focused: true });
+  expect(await stateOfAnswer()).toBe(NotificationState.READ);
+
+  app.abort();
+  await expect.poll(stateOfAnswer).toBe(NotificationState.UNREAD);
   chat.leave();
 });
 
