@@ -44,6 +44,20 @@ test("the agent's question is answered on the notification, and is gone everywhe
   chat.leave();
 });
 
+test("an answer that was read on screen is no news after the next start", async () => {
+  const zumo = await launch({ signedInAs: "maya@tidewater.example" });
+  await openStudio(zumo.page);
+  const chat = await openChat(zumo.cloud.origin, { token: zumo.token });
+  await looksAt(chat, true, zumo);
+  await chat.send("Thanks");
+  await chat.answered();
+  chat.leave();
+  await zumo.restart();
+  // The app says that its person is there once it has shown what was new.
+  await expect.poll(() => zumo.cloud.cloud.state.devices).toMatchObject([{ focused: true, sessionId: "" }]);
+  expect(await notifications(zumo)).toEqual([]);
+});
+
 test("a permission is given on the notification", async () => {
   const zumo = await launch({ signedInAs: "maya@tidewater.example" });
   const chat = await openChat(zumo.cloud.origin, { token: zumo.token });
