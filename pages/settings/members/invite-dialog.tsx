@@ -1,8 +1,8 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useId, useState } from "react";
+import { withoutHiddenSigns } from "~/packages/agreed/hidden-signs.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { isAlreadyExists, isOrganizationFull } from "~/pages/api/errors.ts";
-import { withoutDirectionMarks } from "~/pages/api/plain-names.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
 import { doOnce } from "~/pages/api/repeat.ts";
 import { Button } from "~/pages/ui/button.tsx";
@@ -79,7 +79,7 @@ export function InviteDialog({ open, onClose, onInvited, onFull }: InviteDialogP
               required
               placeholder="name@example.com"
               value={email}
-              onChange={({ target }) => setEmail(withoutDirectionMarks(target.value))}
+              onChange={({ target }) => setEmail(withoutHiddenSigns(target.value))}
             />
           </div>
           <div className="grid gap-2">

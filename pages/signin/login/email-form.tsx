@@ -1,5 +1,5 @@
 import { useId, type FormEvent } from "react";
-import { withoutDirectionMarks } from "~/pages/api/plain-names.ts";
+import { withoutHiddenSigns } from "~/packages/agreed/hidden-signs.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { BackIcon, iconSize, NextIcon } from "~/pages/ui/icons.tsx";
@@ -90,7 +90,7 @@ function AddressField({ signIn }: Pick<Props, "signIn">) {
         // oxlint-disable-next-line jsx-a11y/no-autofocus
         autoFocus
         value={signIn.address}
-        onChange={({ target }) => signIn.setAddress(withoutDirectionMarks(target.value))}
+        onChange={({ target }) => signIn.setAddress(withoutHiddenSigns(target.value))}
       />
     </div>
   );

@@ -47,6 +47,7 @@ test.each([
   [{ body: "Send the mail\n\n\nand all files" }, false],
   [{ body: "Send \u202Eyenom eht" }, false],
   [{ title: "May\u2028I?" }, false],
+  [{ body: "Send it \u200B# soon" }, false],
   [{ decideInChat: true }, false],
   [{ kind: "question" }, false],
 ])("a banner with %o offers Allow: %s", (changes, offered) => {

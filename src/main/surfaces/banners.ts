@@ -1,4 +1,5 @@
 import type { NotificationConstructorOptions } from "electron";
+import { withoutHiddenSigns } from "~/packages/agreed/hidden-signs.ts";
 import type {
   Banner,
   BannerAction,
@@ -9,8 +10,6 @@ import type { Log } from "~/src/shared/log.ts";
 import { offerOf } from "~/src/shared/notification-kinds.ts";
 
 const widestDecidable = 80;
-/** Line breaks push words out of a banner, and marks of direction change their order. */
-const disguising = /[\p{Cc}\p{Zl}\p{Zp}\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]/u;
 
 /** A notification of the operating system. */
 export interface Notice {
@@ -85,7 +84,9 @@ export function banners<N extends Notice>(
 /** Whether people may decide on the banner itself: only when they can read there what they allow. */
 export function offersAllow(banner: Pick<Banner, "kind" | "title" | "body" | "decideInChat">): boolean {
   const { decides = false } = offerOf(banner.kind);
-  const isPlain = !disguising.test(banner.title + banner.body);
+  const text = `${banner.title} ${banner.body}`;
+  // Line breaks push words out of a banner.
+  const isPlain = withoutHiddenSigns(text) === text && !/[\n\t]/.test(text);
   return decides && !banner.decideInChat && isPlain && columns(banner.body) <= widestDecidable;
 }
 
