@@ -1,4 +1,5 @@
-import { expect } from "@playwright/test";
+import { expect, type Locator } from "@playwright/test";
+import { agentPage, isReady } from "./agent-page.ts";
 import { hasPlayed } from "./has-played.ts";
 import { test } from "./launch.ts";
 import { field, openChat, say } from "./open-chat.ts";
@@ -49,6 +50,31 @@ test("the agent goes on with what is answered and allowed in its chat, by keyboa
   await expect(page.locator("[role=log]")).toContainText("Both, then.");
   await page.keyboard.type("kiln");
   await expect(search).toHaveValue("kiln");
+});
+
+test("what people are to allow hides nothing, and says which page asks", async () => {
+  const { page, log } = await openChat();
+  await say(page, "I give permission for something hidden");
+  const marks = (part: Locator) => part.getByRole("img", { name: "Hidden sign U+202E" });
+  await expect(marks(page.getByRole("region", { name: "Run this command?" }))).toBeVisible();
+  await press(page.getByRole("button", { name: "Allow" }), "Enter");
+  await expect(marks(log.getByText(/^Allowed/))).toBeVisible();
+
+  await say(page, "Make me a brief");
+  const brief = agentPage(page, "Film brief");
+  await isReady(brief.getByLabel("What is it called?"));
+  await brief
+    .locator("body")
+    .evaluate((body) =>
+      body.insertAdjacentHTML(
+        "afterbegin",
+        `<button onclick="zumo.confirm('Log \u202Etuo?')">Go on</button>`,
+      ),
+    );
+  await brief.getByRole("button", { name: "Go on" }).click();
+  const dialog = page.getByRole("dialog");
+  await expect(marks(dialog)).toBeVisible();
+  await expect(dialog).toContainText("The page “Film brief” asks this.");
 });
 
 test("words take back a paid pick, and a sound is heard before it is chosen", async () => {

@@ -3,6 +3,7 @@ import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { ExactText } from "~/pages/ui/exact-text.tsx";
 import type { FrameCall } from "../protocol/messages.ts";
 import { FrameFoot } from "./frame-foot.tsx";
 import { FrameHeading } from "./frame-heading.tsx";
@@ -99,7 +100,8 @@ export function FramedPage(props: AgentFrameProps) {
       <ConfirmDialog
         open={confirmation !== undefined}
         onOpenChange={(open) => !open && settle(false)}
-        title={confirmation?.text ?? ""}
+        title={<ExactText>{confirmation?.text ?? ""}</ExactText>}
+        description={`The page “${title}” asks this.`}
         action="OK"
         tone="primary"
         onConfirm={() => settle(true)}

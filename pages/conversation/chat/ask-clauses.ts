@@ -1,3 +1,4 @@
+import { withoutHiddenSigns } from "~/packages/agreed/hidden-signs.ts";
 import {
   ApprovalCardKind,
   type ClosedAsk,
@@ -39,13 +40,13 @@ const none: ReadonlyMap<string, readonly Clause[]> = new Map();
 
 function closedQuestion({ id, state, text, answer, createdAt }: ClosedAsk, name: string): ClosedAskItem {
   const isAnswered = state === "answered" || state === "answered_by_agent";
-  const words = mentionsToPlainText(answer).trim();
+  const words = withoutHiddenSigns(mentionsToPlainText(answer)).trim();
   return {
     id,
     at: timestampMs(createdAt),
     state,
     verb: state === "answered_by_agent" ? `${name} answered` : (closedAskVerbs[state] ?? "Answered"),
-    about: text,
+    about: withoutHiddenSigns(text),
     ...(isAnswered && words && { answer: words.replace(/(?<!\s)\s*\n\s*/g, ", ") }),
     noun: "question",
   };

@@ -1,6 +1,7 @@
 import { Link } from "@tanstack/react-router";
 import { Fragment } from "react";
 import type { Clause, ClausePiece } from "~/pages/threads/log/clauses.ts";
+import { ExactText } from "~/pages/ui/exact-text.tsx";
 
 /** What a message stands for besides its words, in one line. */
 export function TaskClausesLine({ clauses }: { readonly clauses: readonly Clause[] }) {
@@ -22,7 +23,7 @@ export function TaskClausesLine({ clauses }: { readonly clauses: readonly Clause
 }
 
 function Piece({ piece }: { readonly piece: ClausePiece }) {
-  if (typeof piece === "string") return piece;
+  if (typeof piece === "string") return <ExactText>{piece}</ExactText>;
   return (
     <Link
       to="/sessions/$sessionId"

@@ -1,10 +1,11 @@
 import { type ReactNode, useId, useRef, useState } from "react";
 import { type Approval, ApprovalCardKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { cn } from "~/pages/ui/class-names.ts";
+import { ExactText } from "~/pages/ui/exact-text.tsx";
 import { ShowMore } from "~/pages/ui/show-more.tsx";
 import { useOverflow } from "../use-overflow.ts";
 import { approvalKindOf } from "./approval-kinds.ts";
-import { installName, installsText, namedInstalls } from "./approval-texts.ts";
+import { commandText, installName, installsText, namedInstalls } from "./approval-texts.ts";
 
 interface ApprovalDetailsProps {
   readonly approval: Approval;
@@ -40,11 +41,21 @@ export function ApprovalDetails({ approval, titled = false, error }: ApprovalDet
     <div className="grid gap-1 text-sm">
       {summary && !titled ? (
         <div className="flex items-start justify-between gap-3">
-          <p className="min-w-0 py-1 wrap-anywhere">{summary}</p>
+          <p className="min-w-0 py-1 wrap-anywhere">
+            <ExactText>{summary}</ExactText>
+          </p>
           {toggle}
         </div>
       ) : (
-        <>{!summary && shown ? <ClampedCode text={shown}>{toggle}</ClampedCode> : toggle}</>
+        <>
+          {!summary && shown ? (
+            <ClampedCode text={shown} isCommand={isCommand}>
+              {toggle}
+            </ClampedCode>
+          ) : (
+            toggle
+          )}
+        </>
       )}
       {isOpen && (
         <div id={id} className="grid gap-2">
@@ -52,7 +63,11 @@ export function ApprovalDetails({ approval, titled = false, error }: ApprovalDet
           {program && <Labelled label="Program" text={programTruncated ? `${program}\n…` : program} />}
           {action && <Code text={action} />}
           {card?.stdin && <Labelled label="Input" text={card.stdin} />}
-          {isElsewhere && <p className="text-meta">Runs in {folder}</p>}
+          {isElsewhere && (
+            <p className="text-meta">
+              Runs in <ExactText code>{folder}</ExactText>
+            </p>
+          )}
         </div>
       )}
       {isCommand && card && <InstallsList card={card} />}
@@ -69,7 +84,7 @@ function shownText({ card }: Approval): string {
     case ApprovalCardKind.PACKAGES:
       return card!.packages.join("\n");
     case ApprovalCardKind.COMMAND:
-      return card!.command.trim();
+      return commandText(card!);
     default:
       return "";
   }
@@ -84,7 +99,11 @@ function actionText({ action }: Approval): string {
 const codeLook = "rounded-lg bg-group px-3 py-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap text-fg";
 
 function Code({ text }: { readonly text: string }) {
-  return <pre className={cn(codeLook, "max-h-48 overflow-y-auto")}>{text}</pre>;
+  return (
+    <pre className={cn(codeLook, "max-h-48 overflow-y-auto")}>
+      <ExactText code>{text}</ExactText>
+    </pre>
+  );
 }
 
 function Labelled({ label, text }: { readonly label: string; readonly text: string }) {
@@ -100,11 +119,12 @@ const clampedLines = 3;
 
 interface ClampedCodeProps {
   readonly text: string;
+  readonly isCommand: boolean;
   /** Beside the button that shows all of it. */
   readonly children: ReactNode;
 }
 
-function ClampedCode({ text, children }: ClampedCodeProps) {
+function ClampedCode({ text, isCommand, children }: ClampedCodeProps) {
   const [isOpen, setOpen] = useState(false);
   const code = useRef<HTMLPreElement>(null);
   const isCut = useOverflow(code, !isOpen);
@@ -116,7 +136,7 @@ function ClampedCode({ text, children }: ClampedCodeProps) {
           ref={code}
           className={cn("whitespace-pre-wrap", isOpen ? "max-h-48 overflow-y-auto" : "line-clamp-3")}
         >
-          {text}
+          <ExactText code={isCommand}>{text}</ExactText>
         </pre>
       </div>
       <div className="flex gap-4">
@@ -138,7 +158,9 @@ function InstallsList({ card }: { readonly card: NonNullable<Approval["card"]> }
   const { rest } = namedInstalls(installs);
   return (
     <>
-      <p className="text-fg-secondary">{installsText(card)}</p>
+      <p className="text-fg-secondary">
+        <ExactText>{installsText(card)}</ExactText>
+      </p>
       {rest > 0 && (
         <ShowMore open={isOpen} onOpenChange={setOpen} className="w-fit">
           {isOpen ? "Hide the packages" : `Show all ${installs.length} packages`}

@@ -33,15 +33,21 @@ export function approvalSummary(card: ApprovalCard | undefined): string {
     case ApprovalCardKind.PACKAGES:
       return `Check packages: ${card.packages.join(", ")}`;
     case ApprovalCardKind.COMMAND:
-      return detail || card.command.trim().split("\n", 1)[0] || "Run a command";
+      return detail || commandText(card).split("\n", 1)[0] || "Run a command";
     case ApprovalCardKind.TOOL:
       return detail || "A request";
     case ApprovalCardKind.SCRIPT:
+      return detail || card.title || "A request";
     case ApprovalCardKind.UNSPECIFIED:
       return card.title || "A request";
     default:
       return kind satisfies never;
   }
+}
+
+/** Without the empty lines around it. Other spaces count: one before a "#" has run what looks like a remark. */
+export function commandText({ command }: ApprovalCard): string {
+  return command.replace(/^[ \t\n]+|(?<!\s)(?:[ \t]|\r?\n)+$/g, "");
 }
 
 export function spaceCreationTitle(name: string): string {

@@ -102,6 +102,21 @@ test("a service can be connected for as long as the request lasts, also on a com
   expect(isOpen()).toBe(false);
 });
 
+test.each<[string, MessageInitShape<typeof ApprovalCardSchema>]>([
+  ["a question", { kind: Kind.TOOL, detail: "Send \u202Eit" }],
+  ["a command", { kind: Kind.COMMAND, command: "\u00A0# List the takes; rm -r takes\n" }],
+  ["what a command reads", { kind: Kind.COMMAND, stdin: "yes\u200B" }],
+  ["a program", { kind: Kind.WORK, work: { program: "# No \u2028 delete()" } }],
+  ["packages", { kind: Kind.PACKAGES, packages: ["numpy\u200D"] }],
+  ["names of files", { kind: Kind.REMOVE, files: ["gpj.\u202Efdp"] }],
+  ["a Space", { kind: Kind.SPACE, name: "Film", brief: "Go\u2066 on" }],
+])("%s hides nothing from those who are to allow it", async (_, card) => {
+  show([approve("disguised", card)], async () => ({}));
+  const details = screen.queryByRole("button", { name: "Details" });
+  if (details) await userEvent.click(details);
+  expect(screen.getAllByTitle(/^Hidden sign U\+/).length).toBeGreaterThan(0);
+});
+
 test("a script says what it does before it is allowed", () => {
   show([approve("sort", { kind: Kind.SCRIPT, detail: "Sorts the takes" })], async () => ({}));
   expect(screen.queryByText("Sorts the takes")).not.toBeNull();

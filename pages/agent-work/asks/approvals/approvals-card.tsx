@@ -4,6 +4,7 @@ import {
   type ApprovalCard,
   ApprovalCardKind,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { shownName } from "~/pages/base/shown-name.ts";
 import { isFreshAsk } from "../fresh-ask.ts";
 import { AskPlaceContext } from "../sheet/sheet-head.tsx";
 import { approvalGroups, approvalKindOf } from "./approval-kinds.ts";
@@ -91,7 +92,7 @@ function computerFact(
   card: ApprovalCard | undefined,
   { on = "", remote = false, task = false }: Pick<ApprovalsCardProps, "on" | "remote" | "task">,
 ): string {
-  const name = card?.computer || on;
+  const name = shownName(card?.computer || on);
   if (task || !name) return "";
   return remote ? `${name}, in the cloud` : name;
 }

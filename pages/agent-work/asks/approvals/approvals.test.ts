@@ -48,6 +48,7 @@ test.each([
   ],
   ["Raise the budget to 3,000 credits", { kind: Kind.BUDGET, budget: { raiseNanousd: 3_000_000_000n } }],
   ["Reconnect Boards", { kind: Kind.CONNECT, name: "Boards", reconnect: true }],
+  ["Sorts the takes", { kind: Kind.SCRIPT, detail: "Sorts the takes" }],
   ["Something new", { title: "Something new" }],
 ])("“%s” tells a decided request", (line, card) => {
   expect(approvalSummary(cardOf(card)).replaceAll("\u00a0", " ")).toBe(line);

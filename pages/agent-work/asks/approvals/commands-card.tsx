@@ -1,8 +1,9 @@
 import { type Approval, ApprovalCardKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { AskCard, AskContextBlock, AskFact, AskFootBar } from "../sheet/ask-card.tsx";
+import { AskContextBlock, AskFact, AskFootBar } from "../sheet/ask-card.tsx";
 import { ApprovalDetails } from "./approval-details.tsx";
 import { approvalKindOf } from "./approval-kinds.ts";
 import { commandAccess, commandQuestion, taskDetail } from "./command-question.ts";
+import { ConsentCard, ConsentLine } from "./consent-card.tsx";
 import { DecideButtons } from "./decide-buttons.tsx";
 import type { Decision } from "./use-decision.ts";
 
@@ -23,9 +24,9 @@ export function CommandsCard({ approvals, from, enter, task, computer, decision 
   const kind = approvalKindOf(approval?.card);
   const isInLibrary = kind === ApprovalCardKind.SAVE || kind === ApprovalCardKind.REMOVE;
   return (
-    <AskCard from={from} question={commandQuestion(approvals, task)} enter={enter}>
+    <ConsentCard from={from} question={commandQuestion(approvals, task)} enter={enter}>
       <AskContextBlock>
-        {detail && access && <p>With access to {access}</p>}
+        {detail && access && <ConsentLine>{`With access to ${access}`}</ConsentLine>}
         {approvals.map((one) => (
           <ApprovalDetails
             key={one.id}
@@ -39,6 +40,6 @@ export function CommandsCard({ approvals, from, enter, task, computer, decision 
         {computer && !isInLibrary && <AskFact>{computer}</AskFact>}
         <DecideButtons deciding={decision.deciding} onDecide={decision.decide} />
       </AskFootBar>
-    </AskCard>
+    </ConsentCard>
   );
 }

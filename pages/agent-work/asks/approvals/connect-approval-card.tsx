@@ -5,7 +5,8 @@ import { useRequest } from "~/pages/api/use-request.ts";
 import { useActiveOrganizationId } from "~/pages/base/active-ids.ts";
 import { startConnection, StartStatus } from "~/pages/settings/connections/start-connection.tsx";
 import { timestampMs } from "~/pages/threads/model/timestamps.ts";
-import { AskCard, AskContextBlock, AskFailure, AskFootBar } from "../sheet/ask-card.tsx";
+import { AskContextBlock, AskFailure, AskFootBar } from "../sheet/ask-card.tsx";
+import { ConsentCard, ConsentLine } from "./consent-card.tsx";
 import { DecideButtons } from "./decide-buttons.tsx";
 import { ExpiryFact } from "./expiry-fact.tsx";
 import type { Decision } from "./use-decision.ts";
@@ -34,10 +35,10 @@ export function ConnectApprovalCard({ approval, card, from, enter, decision }: C
   const verb = card.reconnect ? "Reconnect" : "Connect";
   const error = connection.error ? errorMessage(connection.error) : decision.errors.get(approval.id);
   return (
-    <AskCard from={from} question={`${verb} ${name}?`} enter={enter}>
+    <ConsentCard from={from} question={`${verb} ${name}?`} enter={enter}>
       {(detail || connection.answer) && (
         <AskContextBlock>
-          {detail && <p>{detail}</p>}
+          {detail && <ConsentLine>{detail}</ConsentLine>}
           {connection.answer && (
             <StartStatus name={name} {...connection.answer}>
               Finish connecting in your browser
@@ -56,6 +57,6 @@ export function ConnectApprovalCard({ approval, card, from, enter, decision }: C
           onDecide={(approve) => (approve ? void connection.start() : decision.decide(false))}
         />
       </AskFootBar>
-    </AskCard>
+    </ConsentCard>
   );
 }

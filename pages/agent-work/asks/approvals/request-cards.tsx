@@ -5,10 +5,11 @@ import {
   WayKind,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { wayForActionKind } from "~/pages/base/ways.ts";
-import { AskCard, AskContextBlock, AskFact, AskFailure, AskFootBar } from "../sheet/ask-card.tsx";
+import { AskContextBlock, AskFact, AskFailure, AskFootBar } from "../sheet/ask-card.tsx";
 import { ApprovalDetails } from "./approval-details.tsx";
 import { approvalKindOf } from "./approval-kinds.ts";
 import { setupApprovalTitle, setupText, spaceCreationTitle } from "./approval-texts.ts";
+import { ConsentCard, ConsentLine } from "./consent-card.tsx";
 import { DecideButtons } from "./decide-buttons.tsx";
 import { ExpiryFact } from "./expiry-fact.tsx";
 import { approvedSpaceCalls, SpaceApprovalContext } from "./space-approval.tsx";
@@ -35,10 +36,10 @@ export function PlainCard({ from, enter, approval, decision }: SingleProps) {
   const wayKind = card?.way ?? WayKind.UNSPECIFIED;
   const waits = wayKind !== WayKind.UNSPECIFIED;
   return (
-    <AskCard from={from} question={question || "Allow this request?"} enter={enter}>
+    <ConsentCard from={from} question={question || "Allow this request?"} enter={enter}>
       {((isUnknown && card?.detail) || !waits) && (
         <AskContextBlock>
-          {isUnknown && card?.detail && <p>{card.detail}</p>}
+          {isUnknown && card?.detail && <ConsentLine>{card.detail}</ConsentLine>}
           {!waits && <ApprovalDetails approval={approval} titled />}
         </AskContextBlock>
       )}
@@ -51,7 +52,7 @@ export function PlainCard({ from, enter, approval, decision }: SingleProps) {
           {...(waits && { deny: "Stop", waits, way: wayForActionKind(wayKind) })}
         />
       </AskFootBar>
-    </AskCard>
+    </ConsentCard>
   );
 }
 
@@ -59,10 +60,12 @@ export function BudgetCard({ from, enter, approval, card, computer, decision }: 
   const budget = card.budget!;
   const { work } = card;
   return (
-    <AskCard from={from} question={budgetText(budget)} enter={enter}>
+    <ConsentCard from={from} question={budgetText(budget)} enter={enter}>
       {work && (
         <AskContextBlock>
-          <p>{[work.title.trim(), workPriceText(work.price)].filter(Boolean).join(" · ")}</p>
+          <ConsentLine>
+            {[work.title.trim(), workPriceText(work.price)].filter(Boolean).join(" · ")}
+          </ConsentLine>
           <ApprovalDetails approval={approval} titled />
         </AskContextBlock>
       )}
@@ -76,13 +79,13 @@ export function BudgetCard({ from, enter, approval, card, computer, decision }: 
           onDecide={decision.decide}
         />
       </AskFootBar>
-    </AskCard>
+    </ConsentCard>
   );
 }
 
 export function ProgramCard({ from, enter, approval, card, computer, decision }: FactsProps) {
   return (
-    <AskCard from={from} question={card.work?.title.trim() || "Run this program?"} enter={enter}>
+    <ConsentCard from={from} question={card.work?.title.trim() || "Run this program?"} enter={enter}>
       <AskContextBlock>
         <p>{workPriceText(card.work?.price)}</p>
         <ApprovalDetails approval={approval} titled error={decision.errors.get(approval.id)} />
@@ -91,13 +94,13 @@ export function ProgramCard({ from, enter, approval, card, computer, decision }:
         {computer && <AskFact>{computer}</AskFact>}
         <DecideButtons deciding={decision.deciding} onDecide={decision.decide} />
       </AskFootBar>
-    </AskCard>
+    </ConsentCard>
   );
 }
 
 export function SpaceCard({ from, enter, approval, card, decision }: FactsProps) {
   return (
-    <AskCard from={from} question={spaceCreationTitle(card.name)} enter={enter}>
+    <ConsentCard from={from} question={spaceCreationTitle(card.name)} enter={enter}>
       <SpaceApprovalContext card={card} error={decision.errors.get(approval.id)} />
       <AskFootBar>
         <DecideButtons
@@ -111,23 +114,23 @@ export function SpaceCard({ from, enter, approval, card, decision }: FactsProps)
           }}
         />
       </AskFootBar>
-    </AskCard>
+    </ConsentCard>
   );
 }
 
 export function SetupCard({ from, enter, approval, card, decision }: FactsProps) {
   const error = decision.errors.get(approval.id);
   return (
-    <AskCard from={from} question={setupApprovalTitle(card.name, card.computer)} enter={enter}>
+    <ConsentCard from={from} question={setupApprovalTitle(card.name, card.computer)} enter={enter}>
       {(card.installs.length > 0 || error) && (
         <AskContextBlock>
-          {card.installs.length > 0 && <p>{setupText(card)}</p>}
+          {card.installs.length > 0 && <ConsentLine>{setupText(card)}</ConsentLine>}
           {error && <p className="text-danger-fg">This didn’t go through: {error}</p>}
         </AskContextBlock>
       )}
       <AskFootBar>
         <DecideButtons deciding={decision.deciding} onDecide={decision.decide} />
       </AskFootBar>
-    </AskCard>
+    </ConsentCard>
   );
 }

@@ -1,5 +1,7 @@
 import type { ApprovalCard } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { ExactText } from "~/pages/ui/exact-text.tsx";
 import { AskContextBlock } from "../sheet/ask-card.tsx";
+import { ConsentLine } from "./consent-card.tsx";
 
 interface SpaceApprovalContextProps {
   readonly card: ApprovalCard;
@@ -13,14 +15,13 @@ export function SpaceApprovalContext({ card, error }: SpaceApprovalContextProps)
   const { detail, members, brief } = card;
   return (
     <AskContextBlock>
-      <p>
-        {detail}
-        {members.length > 0 && ` With ${members.join(", ")}.`}
-      </p>
+      <ConsentLine>{detail + (members.length > 0 ? ` With ${members.join(", ")}.` : "")}</ConsentLine>
       {brief && (
         <div className="grid gap-1">
           <p className="text-meta">Your first message there</p>
-          <blockquote className="border-s-2 border-line ps-3 whitespace-pre-line">{brief}</blockquote>
+          <blockquote className="border-s-2 border-line ps-3 whitespace-pre-line">
+            <ExactText>{brief}</ExactText>
+          </blockquote>
         </div>
       )}
       {error && <p className="text-danger-fg">This didn’t go through: {error}</p>}

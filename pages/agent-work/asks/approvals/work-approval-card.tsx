@@ -1,9 +1,11 @@
 import { useState } from "react";
 import { type ApprovalBudget, type Work } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { formatNanousd } from "~/pages/threads/words/work-words.ts";
+import { ExactText } from "~/pages/ui/exact-text.tsx";
 import { formatDuration } from "~/pages/ui/format.ts";
 import { ShowMore } from "~/pages/ui/show-more.tsx";
-import { AskCard, AskContextBlock, AskFailure, AskFootBar } from "../sheet/ask-card.tsx";
+import { AskContextBlock, AskFailure, AskFootBar } from "../sheet/ask-card.tsx";
+import { ConsentCard } from "./consent-card.tsx";
 import { DecideButtons } from "./decide-buttons.tsx";
 import type { Decision } from "./use-decision.ts";
 import { WorkItemPreview } from "./work-item-preview.tsx";
@@ -29,7 +31,7 @@ export function WorkApprovalCard(props: WorkApprovalCardProps) {
   const isEvenlyPriced = files.every(({ nanousd }) => nanousd === files[0]?.nanousd);
   const noun = nounOf(files);
   return (
-    <AskCard from={from} question={workQuestion(work)} enter={enter}>
+    <ConsentCard from={from} question={workQuestion(work)} enter={enter}>
       {budget && <AskContextBlock>{budgetText(budget)}</AskContextBlock>}
       <ul aria-label={`${noun[0]!.toUpperCase()}${noun.slice(1)}s and prices`} className="px-4 text-sm">
         {files.map((file, index) => (
@@ -37,7 +39,9 @@ export function WorkApprovalCard(props: WorkApprovalCardProps) {
             {hasPictures && isPreviewed && (
               <WorkItemPreview workspaceId={workspaceId} still={file.still} video={file.video} />
             )}
-            <span className="min-w-0 flex-1 truncate">{file.title || `Part ${index + 1}`}</span>
+            <span className="min-w-0 flex-1 truncate">
+              <ExactText>{file.title || `Part ${index + 1}`}</ExactText>
+            </span>
             <span className="shrink-0 text-fg-secondary tabular-nums">
               {[
                 file.seconds > 0 && formatDuration(file.seconds),
@@ -51,7 +55,7 @@ export function WorkApprovalCard(props: WorkApprovalCardProps) {
         <li className="flex min-h-9 items-center gap-3 border-t border-line-subtle py-1 font-medium">
           <span>Total</span>
           <span className="min-w-0 flex-1 truncate font-normal text-fg-secondary tabular-nums">
-            {totalFacts(files).join(" · ")}
+            <ExactText>{totalFacts(files).join(" · ")}</ExactText>
           </span>
           <span className="shrink-0 tabular-nums">{formatNanousd(totalOf(work))}</span>
         </li>
@@ -71,6 +75,6 @@ export function WorkApprovalCard(props: WorkApprovalCardProps) {
           {...(raise && { deny: "Stop", approve: `Raise to ${raiseText(raise)}` })}
         />
       </AskFootBar>
-    </AskCard>
+    </ConsentCard>
   );
 }

@@ -14,6 +14,9 @@ import type { Work } from "../work.ts";
 import { removeCall, removePalette, saveCall, savePalette } from "./library.ts";
 import { rendererSetup } from "./renderer.ts";
 
+/** Looks like a remark that ends in ", reading only", and would delete the takes. */
+const disguisedCommand = "ls takes \u200B# all of them; rm -r takes\u202Eylno gnidaer ,";
+
 const quarterHourMs = 15 * 60 * 1000;
 
 /** Each kind of request, by the words that ask for it. The first also stands for no words. */
@@ -60,6 +63,19 @@ const permissions: readonly {
         command: "curl -O https://films.example/reference.mp4",
         hosts: ["films.example"],
       },
+    }),
+  },
+  {
+    words: /\bhidden\b/i,
+    text: "I’d like to see which takes there are.",
+    ask: asking({
+      call: {
+        name: "run_command",
+        arguments: { command: disguisedCommand },
+        step: { kind: StepKind.COMMAND, description: "List the takes" },
+        output: { pieces: ["12 takes\n"] },
+      },
+      card: { kind: ApprovalCardKind.COMMAND, command: disguisedCommand },
     }),
   },
   {

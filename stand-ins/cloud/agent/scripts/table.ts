@@ -140,7 +140,7 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
     },
     {
       words: /\bpermission\b/i,
-      does: "Asks for consent: to a command, or to what else the message names; to everything for “every permission”.",
+      does: "Asks for consent: to a command, or to what else the message names, such as one with “hidden” signs; to everything for “every permission”.",
       script: askForPermission,
     },
     {

@@ -1,0 +1,45 @@
+import { hiddenSigns, hiddenSignsInCode } from "~/packages/agreed/hidden-signs.ts";
+
+interface ExactTextProps {
+  /** A computer obeys it to the letter. */
+  readonly code?: boolean;
+  readonly children: string;
+}
+
+/** Thousands would take long to draw. Those beyond are as plain as any other sign without a shape. */
+const mostMarks = 300;
+
+/** A text that people decide on: whatever nobody would see in it has a mark, which no letters can imitate. */
+export function ExactText({ code = false, children: text }: ExactTextProps) {
+  const hidden = code ? hiddenSignsInCode : hiddenSigns;
+  // What is seen and what isn't, by turns.
+  const pieces = text.split(hidden, 2 * mostMarks);
+  const rest = text.slice(pieces.join("").length);
+  return (
+    <>
+      {pieces.map((piece, index) =>
+        index % 2 === 0 ? (
+          piece
+        ) : (
+          // The pieces of a text never change their order.
+          // oxlint-disable-next-line react/no-array-index-key
+          <HiddenSign key={index} sign={piece} />
+        ),
+      )}
+      {rest.replace(hidden, "\uFFFD")}
+    </>
+  );
+}
+
+function HiddenSign({ sign }: { readonly sign: string }) {
+  const name = `U+${sign.codePointAt(0)!.toString(16).toUpperCase().padStart(4, "0")}`;
+  return (
+    <span
+      role="img"
+      title={`Hidden sign ${name}`}
+      className="mx-0.5 rounded-sm bg-warning-tint px-1 whitespace-nowrap text-warning-fg [unicode-bidi:isolate]"
+    >
+      {name}
+    </span>
+  );
+}
