@@ -7,8 +7,9 @@ import { useApps } from "~/pages/agent-pages/apps/apps.ts";
 import { contextClient } from "~/pages/api/clients/context.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { MentionLink } from "~/pages/base/mentions.ts";
+import { shownName } from "~/pages/base/shown-name.ts";
 import { withoutSlash } from "~/pages/base/workspace-path.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
+import { baseName, shownNameOf } from "~/pages/repositories/path-names.ts";
 import { useDebouncedValue } from "~/pages/ui/hooks.ts";
 import type { MentionTrigger } from "./mention-trigger.ts";
 
@@ -145,7 +146,7 @@ export function fileItems(
   const others = found.filter(({ path, directory }) => !directory && !shownPaths.has(withoutSlash(path)));
   return [
     ...shown.map(({ title, path, meta, poster }): MentionMenuItem => ({
-      mention: { kind: "file", label: title, ref: withoutSlash(path) },
+      mention: { kind: "file", label: shownName(title), ref: withoutSlash(path) },
       group: "In this chat",
       meta,
       poster,
@@ -159,7 +160,7 @@ export function fileItems(
         icon,
       })),
     ...others.slice(0, 6).map(({ path }): MentionMenuItem => ({
-      mention: { kind: "file", label: baseName(path), ref: withoutSlash(path) },
+      mention: { kind: "file", label: shownNameOf(path), ref: withoutSlash(path) },
       group: "Files",
       meta: withoutSlash(path).split("/").slice(0, -1).join("/") || "Finder",
     })),

@@ -2,7 +2,7 @@ import { useChatPages } from "~/pages/threads/chat-pages.ts";
 import { knownRepository, RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
 import { versionsOfPage } from "~/pages/threads/log/page-versions.ts";
 import { isTurnBusy } from "~/pages/threads/model/turns.ts";
-import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
+import { agentPageTitle, presentedTitle } from "~/pages/threads/tabs/page-title.ts";
 import type { ShownPage } from "~/pages/threads/tabs/panel-context.ts";
 import { useThread } from "~/pages/threads/thread.ts";
 import { loadedLater } from "~/pages/ui/loaded-later.tsx";
@@ -53,7 +53,7 @@ export function MotionPane({ workspaceId, page, onChoose, ...panel }: MotionPane
       <MotionView
         workspaceId={workspaceId}
         path={path}
-        title={presented.findLast(({ title }) => title)?.title ?? agentPageTitle(path)}
+        title={presentedTitle(presented) || agentPageTitle(path)}
         presented={presented}
         openAt={revisionId}
         onShow={onChoose}

@@ -5,6 +5,7 @@ import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { InfoRow } from "~/pages/repositories/kinds/info-list.tsx";
 import { useChatPages } from "~/pages/threads/chat-pages.ts";
 import { isSamePage, versionsOfPage } from "~/pages/threads/log/page-versions.ts";
+import { presentedTitle } from "~/pages/threads/tabs/page-title.ts";
 import { AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { setMotionPieceVersion } from "./data/piece-version.ts";
@@ -47,7 +48,7 @@ interface PieceLinkProps extends Omit<PieceRowProps, "sessionId"> {
 function PieceLink({ workspaceId, path, publishedAt, piece, presented }: PieceLinkProps) {
   const panel = use(AgentPagePanelContext);
   const { path: shownPath, sessionId, revisionId: newest } = presented.at(-1)!;
-  const title = presented.findLast((one) => one.title)?.title ?? "Motion";
+  const title = presentedTitle(presented) || "Motion";
   const { document } = useMotionNotes(workspaceId, piece, newest);
   const rendered = document.renders.findLast(
     (one) => one.state === "done" && one.path && isSamePage(one.path, path),

@@ -8,7 +8,7 @@ import {
   useRepositoryId,
 } from "~/pages/threads/data/repository-scope.tsx";
 import { isSamePage, pageVersions } from "~/pages/threads/log/page-versions.ts";
-import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
+import { agentPageTitle, presentedTitle } from "~/pages/threads/tabs/page-title.ts";
 import { AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { WorkResultReference } from "~/pages/ui/card.tsx";
@@ -152,5 +152,5 @@ function NewerVersionLink({ title, newest: { sessionId, path } }: NewerVersionLi
 }
 
 function titleOf(presented: readonly PresentedUi[]): string {
-  return presented.findLast(({ title }) => title)?.title ?? agentPageTitle(presented[0]!.path);
+  return presentedTitle(presented) || agentPageTitle(presented[0]!.path);
 }

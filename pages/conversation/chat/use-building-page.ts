@@ -1,5 +1,6 @@
 import { use, useEffect } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { shownName } from "~/pages/base/shown-name.ts";
 import { isSamePage } from "~/pages/threads/log/page-versions.ts";
 import { isTurnBusy } from "~/pages/threads/model/turns.ts";
 import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
@@ -27,7 +28,7 @@ export function useBuildingPage(tree: readonly Session[]) {
   }, [key, open, hasRoom, sessionId, path]);
   if (!path || !open || (panel.shown && isSamePage(panel.shown.path, path))) return undefined;
   return {
-    title: turn?.buildingTitle || agentPageTitle(path),
+    title: shownName(turn?.buildingTitle ?? "") || agentPageTitle(path),
     open: () => open({ sessionId, path, revisionId: "" }),
   };
 }

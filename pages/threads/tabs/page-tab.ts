@@ -1,9 +1,11 @@
 import type { Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
+import { shownName } from "~/pages/base/shown-name.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { isSamePage } from "../log/page-versions.ts";
 import { isTurnBusy } from "../model/turns.ts";
 import { useThreadView } from "../thread.ts";
+import { presentedTitle } from "./page-title.ts";
 import type { PagePlace } from "./panel-context.ts";
 
 /** What pages were called while they were made. When nothing comes of one, nobody else remembers. */
@@ -14,11 +16,12 @@ export function usePageTitle(workspaceId: string, page: PagePlace | undefined): 
   const { sessionId = "", path = "" } = page ?? {};
   return useThreadView(workspaceId, sessionId, ({ presentedUis, session }) => {
     if (isMotionPiecePath(path)) return undefined;
-    const shown = presentedUis.findLast((one) => one.title && isSamePage(one.path, path));
+    const title = presentedTitle(presentedUis.filter((one) => isSamePage(one.path, path)));
     const { building = "", buildingTitle = "" } = session?.turn ?? {};
     const key = `${sessionId} ${normalizeWorkspacePath(path)}`;
-    if (building && buildingTitle && isSamePage(building, path)) givenTitles.set(key, buildingTitle);
-    return shown?.title ?? givenTitles.get(key);
+    if (building && buildingTitle && isSamePage(building, path))
+      givenTitles.set(key, shownName(buildingTitle));
+    return title || givenTitles.get(key);
   });
 }
 

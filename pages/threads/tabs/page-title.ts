@@ -1,12 +1,21 @@
+import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { shownName } from "~/pages/base/shown-name.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
+
 /** What people call a page: its own title, or else the name of its file. */
 export function agentPageTitle(path: string, html = ""): string {
   const title = titleIn(html);
-  if (title) return decoded(title);
-  const name = path
-    .slice(path.lastIndexOf("/") + 1)
+  const own = title && shownName(decoded(title));
+  if (own) return own;
+  const name = shownNameOf(path)
     .replace(/\.html$/i, "")
     .replaceAll(/[-_]+/g, " ");
   return name ? name[0]!.toUpperCase() + name.slice(1) : "Interface";
+}
+
+/** The title that the agent last gave a page when it presented it; empty for none. */
+export function presentedTitle(presented: readonly Pick<PresentedUi, "title">[]): string {
+  return shownName(presented.findLast(({ title }) => title)?.title ?? "");
 }
 
 const longestTitle = 80;

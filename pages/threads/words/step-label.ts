@@ -1,4 +1,5 @@
 import { type Step, StepKind, type ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { shownName } from "~/pages/base/shown-name.ts";
 import { stepWords } from "./step-words.ts";
 
 /** Tells a step in a few words; empty without one. */
@@ -7,7 +8,7 @@ export function stepLabel(step: Step | undefined, done: boolean): string {
   const { kind } = step;
   const words = (doing: string, after: string): string => (done ? after : doing);
   const description = step.description.trim();
-  const subject = step.subject.trim();
+  const subject = shownName(step.subject).trim();
   const note = step.note.trim();
   if (description && describedKinds.has(kind)) return description;
   if (kind === StepKind.IMAGE && note) return words(`Checking ${note}`, `Checked ${note}`);

@@ -1,4 +1,5 @@
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
+import { shownName } from "~/pages/base/shown-name.ts";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -97,7 +98,7 @@ function words(state: ImportSkillState): { readonly title: string; readonly desc
     case "done":
       return {
         title: `Added /${state.name}`,
-        description: `Left out, as a skill can’t bring code: ${state.leftOut.join(", ")}.`,
+        description: `Left out, as a skill can’t bring code: ${state.leftOut.map(shownName).join(", ")}.`,
       };
     default:
       return state satisfies never;
