@@ -178,6 +178,8 @@ test("who leaves a Space from its chat goes on at the bot, with what they were w
   await expect(entry(page, "Zumo")).toBeFocused();
   await expect(page).not.toHaveURL(/space=/);
   await expect(field).toHaveText("The cups face the window");
+  await expect(page.getByText("What you were writing there is in your own chat now")).toBeVisible();
+  await expect(page.getByText("You’re no longer in Kiln & Co")).toHaveCount(0);
 });
 
 test("the sidebar is as wide as the person made it, and makes way in narrow windows", async () => {

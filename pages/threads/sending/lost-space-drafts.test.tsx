@@ -2,23 +2,24 @@ import { create } from "@bufbuild/protobuf";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { cleanup, render, renderHook, screen, waitFor } from "@testing-library/react";
 import type { ReactNode } from "react";
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { GetSessionResponseSchema } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { ListOrganizationsResponseSchema } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { SpaceSchema } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
 // Loaded by what is tested, which doesn’t wait for it: no test may end before it is there.
 import "~/pages/repositories/lost-edits.ts";
-import { Toaster } from "~/pages/ui/toast.tsx";
+import { toast, Toaster } from "~/pages/ui/toast.tsx";
 import { chatDraftKey, readDraft, setDraft } from "../data/drafts.ts";
 import { keepUnsent, readUnsent, tellReturn } from "./kept-unsent.ts";
-import { useLostSpaceDrafts } from "./lost-space-drafts.ts";
+import { noteLeaving, useLostSpaceDrafts } from "./lost-space-drafts.ts";
 
 const ownChat = chatDraftKey("studio");
 const inKiln = chatDraftKey("studio", "kiln");
 const gone = { list: [], pending: false, failed: false, retry: () => undefined };
 const member = { ...gone, list: [create(SpaceSchema, { id: "kiln", name: "Kiln & Co" })] };
 afterEach(() => {
+  vi.restoreAllMocks();
   cleanup();
   for (const key of [ownChat, inKiln]) setDraft(key, "");
 });
@@ -83,6 +84,27 @@ test("who is added again isn’t told any more that they are out", async () => {
   await screen.findAllByText("You’re no longer in Kiln & Co");
   rerender({ workspaceId: "studio", list: member });
   await waitFor(() => expect(screen.queryAllByText("You’re no longer in Kiln & Co")).toEqual([]));
+});
+
+test("the notice that somebody is out goes once the words were sent or deleted, quotations too", () => {
+  const close = vi.spyOn(toast, "close");
+  keepUnsent(inKiln, { type: "kept", text: "The cups", quotes: ["Bare wood"] });
+  follow(true).rerender({ workspaceId: "studio", list: gone });
+  setDraft(ownChat, "The cups and the bowls");
+  setDraft(ownChat, "");
+  expect(close).not.toHaveBeenCalled();
+  keepUnsent(ownChat, { type: "write", quotes: [] });
+  expect(close).toHaveBeenCalledOnce();
+});
+
+test("who leaves a Space themselves only hears where their words are", async () => {
+  render(<Toaster />);
+  setDraft(inKiln, "The cups face the window");
+  const { rerender } = follow(true);
+  noteLeaving(member.list[0]!);
+  rerender({ workspaceId: "studio", list: gone });
+  await screen.findAllByText("What you were writing there is in your own chat now");
+  expect(screen.queryAllByText("You’re no longer in Kiln & Co")).toEqual([]);
 });
 
 test("quoted words move along, also alone", () => {

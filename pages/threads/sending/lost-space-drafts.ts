@@ -1,4 +1,5 @@
 import { useEffect, useRef } from "react";
+import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { useHasSpaces } from "~/pages/base/organization-flags.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { chatDraftKey, onDraftChange, spacesWithDrafts } from "../data/drafts.ts";
@@ -7,6 +8,17 @@ import { keepUnsent, readUnsent } from "./kept-unsent.ts";
 
 /** What tells where the words from a Space have gone, by the ids of the Space and of its files. */
 const told = new Map<string, readonly string[]>();
+/** The Spaces that the person leaves themselves, by the same ids. */
+const left = new Set<string>();
+
+/** Whoever leaves a Space themselves needn't be told that they are out. Gives what takes it back. */
+export function noteLeaving({ id, repositoryId }: Pick<Space, "id" | "repositoryId">): () => void {
+  const ids = [id, repositoryId];
+  for (const one of ids) left.add(one);
+  return () => {
+    for (const one of ids) left.delete(one);
+  };
+}
 
 /** Whoever is no longer in a Space goes on in their own chat with what they were writing there. */
 export function useLostSpaceDrafts(workspaceId: string, { list, pending, failed }: SpaceList): void {
@@ -21,23 +33,26 @@ export function useLostSpaceDrafts(workspaceId: string, { list, pending, failed 
       for (const lost of [id, repositoryId]) {
         for (const notice of told.get(lost) ?? []) toast.close(notice);
         told.delete(lost);
+        left.delete(lost);
       }
     }
     void import("~/pages/repositories/lost-edits.ts").then(({ carryLostEdits }) =>
       carryLostEdits(workspaceId, list, tell),
     );
+    const ownKey = chatDraftKey(workspaceId);
     const carry = (): void => {
       for (const spaceId of spacesWithDrafts(workspaceId)) {
         const draftKey = chatDraftKey(workspaceId, spaceId);
         const { text, quotes } = readUnsent(draftKey);
         if (list.some(({ id }) => id === spaceId) || !(text.trim() || quotes.length)) continue;
         keepUnsent(draftKey, { type: "moved" });
-        keepUnsent(chatDraftKey(workspaceId), { type: "kept", text, quotes });
-        tell(
+        keepUnsent(ownKey, { type: "kept", text, quotes });
+        const notice = tell(
           spaceId,
           names.current.get(spaceId) ?? "a Space that you were writing in",
           "What you were writing there is in your own chat now.",
         );
+        closeWithWords(notice, ownKey, [text, ...quotes]);
       }
     };
     // Words can come back to a Space after it has gone: a message that wasn't sent, or what the disk still had.
@@ -47,7 +62,19 @@ export function useLostSpaceDrafts(workspaceId: string, { list, pending, failed 
   }, [workspaceId, list, isKnown]);
 }
 
-function tell(lostId: string, name: string, detail: string): void {
+function tell(lostId: string, name: string, detail: string): string {
+  if (left.has(lostId)) return toast(detail);
   const notice = toast(`You’re no longer in ${name}`, { detail, stays: true });
   told.set(lostId, [...(told.get(lostId) ?? []), notice]);
+  return notice;
+}
+
+/** Whoever has sent the words, deleted them or written on in them knows where they are. */
+function closeWithWords(notice: string, draftKey: string, words: readonly string[]): void {
+  const stop = onDraftChange(() => {
+    const { text, quotes } = readUnsent(draftKey);
+    if (words.some((one) => one.trim() && (text.includes(one) || quotes.includes(one)))) return;
+    toast.close(notice);
+    stop();
+  });
 }

@@ -1,7 +1,5 @@
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
-import { isNotFound } from "~/pages/api/errors.ts";
-import { doOnce } from "~/pages/api/repeat.ts";
 import { useUserId } from "~/pages/base/people.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import type { SpaceAway } from "./space-away.ts";
@@ -33,14 +31,9 @@ export function LeaveSpaceDialog(props: LeaveSpaceDialogProps) {
       }
       action="Leave Space"
       onDone={onLeft}
-      onConfirm={async () => {
-        await doOnce(
-          `leave ${space.id}`,
-          () => spaceClient.removeSpaceMember({ workspaceId, spaceId: space.id, userId }),
-          isNotFound,
-        );
-        away.leave();
-      }}
+      onConfirm={() =>
+        away.leave(() => spaceClient.removeSpaceMember({ workspaceId, spaceId: space.id, userId }))
+      }
     />
   );
 }

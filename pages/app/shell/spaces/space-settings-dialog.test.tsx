@@ -7,7 +7,7 @@ import { SpaceSchema, UpdateSpaceResponseSchema } from "~/packages/api/gen/zumo/
 import { spaceClient } from "~/pages/api/clients/space.ts";
 import { SpaceSettingsDialog } from "./space-settings-dialog.tsx";
 
-const away = { leave: () => undefined, finalFocus: () => null };
+const away = { leave: async () => undefined, finalFocus: () => null };
 
 test("what others change while the settings are open is shown, and stays when they are saved", async () => {
   const update = vi.spyOn(spaceClient, "updateSpace").mockResolvedValue(create(UpdateSpaceResponseSchema));

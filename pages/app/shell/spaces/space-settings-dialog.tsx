@@ -3,9 +3,7 @@ import { type FormEvent, useId, useRef, useState } from "react";
 import { longestName, longestSpacePurpose } from "~/packages/agreed/limits.ts";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
-import { isNotFound } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { doOnce } from "~/pages/api/repeat.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { useClosingValue } from "~/pages/ui/closing-value.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
@@ -142,14 +140,7 @@ function GeneralSettings({ workspaceId, space, away, onClose, onEdit }: GeneralS
         title={`Archive ${space.name}?`}
         description="Its files and everyone’s chats in it close for good."
         action="Archive Space"
-        onConfirm={async () => {
-          await doOnce(
-            `archive ${space.id}`,
-            () => spaceClient.archiveSpace({ workspaceId, spaceId: space.id }),
-            isNotFound,
-          );
-          away.leave();
-        }}
+        onConfirm={() => away.leave(() => spaceClient.archiveSpace({ workspaceId, spaceId: space.id }))}
       />
     </>
   );
