@@ -90,13 +90,9 @@ export function taskDraftKey(workspaceId: string, taskId: string): string {
   return `${workspaceId}.${taskId}`;
 }
 
-const nothing: ReadonlySet<string> = new Set(["", "[]", "{}"]);
-
 /** The person has left something unsent under the key: a text, or what goes along with it. */
 export function hasUnsent(key: string): boolean {
-  return draftKeys().some(
-    (one) => (one === key || one.startsWith(`${key}.`)) && !nothing.has(readDraft(one)),
-  );
+  return draftKeys().some((one) => (one === key || one.startsWith(`${key}.`)) && readDraft(one) !== "");
 }
 
 /** The Spaces in whose chats something was written. */

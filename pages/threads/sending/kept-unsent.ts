@@ -41,7 +41,7 @@ export function keepUnsent(draftKey: string, change: UnsentChange): void {
     text: () => after.text,
     quotes: () => joinQuotes(after.quotes, "").trimEnd(),
     taskId: () => after.taskId,
-    files: () => JSON.stringify(after.files),
+    files: () => (after.files.length > 0 ? JSON.stringify(after.files) : ""),
     notes: () => (Object.keys(after.notes).length > 0 ? JSON.stringify(after.notes) : ""),
     edits: () => (after.edits.length > 0 ? JSON.stringify(after.edits) : ""),
     sent: () => (after.sent.length > 0 ? JSON.stringify(after.sent.map(toStored)) : ""),

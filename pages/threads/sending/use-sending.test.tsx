@@ -293,7 +293,7 @@ test("what was on its way when the page went comes back under its id, unless the
   wasSent([{ ...left, requestId: chat.newestId(), state: "failed" }]);
   setDraft(draftKey, "Look\nmore");
   await waitFor(() => expect(readDraft(draftKey)).toBe("more"));
-  expect(readDraft(`${draftKey}.files`)).toBe("[]");
+  expect(readDraft(`${draftKey}.files`)).toBe("");
   expect(readDraft(`${draftKey}.notes`)).toBe("");
 
   // Somebody who has gone on with its last word by then keeps theirs whole.
