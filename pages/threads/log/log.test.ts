@@ -20,11 +20,12 @@ test("rows that were seen keep their order, and new ones go where they belong", 
     { id: "status", waits: true },
     { id: "a", seq: 6n },
     { id: "new", seq: 7n },
+    { id: "its line", seq: 7n, inPlace: true },
   ];
   const ids = (remembered?: Parameters<typeof keepRowOrder>[1]) =>
     keepRowOrder(rows, remembered).map(({ id }) => id);
-  expect(ids({ ids: ["a", "b"], floor: 5n })).toEqual(["old", "a", "b", "line", "new", "status"]);
-  expect(ids()).toEqual(["old", "b", "line", "a", "new", "status"]);
+  expect(ids({ ids: ["a", "b"], floor: 5n })).toEqual(["old", "a", "b", "line", "new", "its line", "status"]);
+  expect(ids()).toEqual(["old", "b", "line", "a", "new", "its line", "status"]);
 });
 
 test.each([

@@ -5,7 +5,7 @@ export interface PlacedRow {
   readonly seq?: bigint | undefined;
   /** Always stands at the end. */
   readonly waits?: boolean;
-  /** Belongs among the rows that are there, even when it is new. */
+  /** Belongs right below the row before it, also when that was seen and this one is new. */
   readonly inPlace?: boolean;
 }
 
@@ -23,43 +23,17 @@ export function keepRowOrder<Row extends PlacedRow>(
 ): readonly Row[] {
   const places = new Map(remembered?.ids.map((id, place) => [id, place]));
   const floor = remembered?.floor;
-  const older: Row[] = [];
-  const known: Row[] = [];
-  const added: Row[] = [];
-  const tail: Row[] = [];
-  for (const row of rows) {
-    if (row.waits) tail.push(row);
-    else if (places.has(row.id)) known.push(row);
-    else if (floor !== undefined && row.seq !== undefined && row.seq < floor) older.push(row);
-    else added.push(row);
-  }
-  known.sort((one, other) => places.get(one.id)! - places.get(other.id)!);
-  if (!known.length) return [...older, ...added, ...tail];
-  return [
-    ...older,
-    ...withInPlace(
-      known,
-      added.filter(({ inPlace }) => inPlace),
-      rows,
-    ),
-    ...added.filter(({ inPlace }) => !inPlace),
-    ...tail,
-  ];
-}
-
-/** Puts each new row after the last known one that stands before it in the input. */
-function withInPlace<Row extends PlacedRow>(
-  known: readonly Row[],
-  added: readonly Row[],
-  rows: readonly Row[],
-): readonly Row[] {
-  if (!added.length) return known;
-  const positions = new Map(rows.map((row, position) => [row, position]));
-  const placed = [...known];
-  for (const row of added) {
-    const position = positions.get(row)!;
-    const before = placed.findLastIndex((other) => positions.get(other)! < position);
-    placed.splice(before + 1, 0, row);
-  }
-  return placed;
+  const placeOf = ({ id, seq, waits }: Row): number => {
+    if (waits) return places.size + 1;
+    const isOlder = floor !== undefined && seq !== undefined && seq < floor;
+    return places.get(id) ?? (isOlder ? -1 : places.size);
+  };
+  let place = 0;
+  return rows
+    .map((row) => {
+      if (!row.inPlace || places.has(row.id)) place = placeOf(row);
+      return { row, place };
+    })
+    .toSorted((one, other) => one.place - other.place)
+    .map(({ row }) => row);
 }
