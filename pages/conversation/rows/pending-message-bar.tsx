@@ -63,6 +63,8 @@ export function PendingMessageBar({ id, text, label, queued, busy, isOwn, onEdit
           variant="ghost"
           size="2xs"
           round
+          // Its word ends where the message does.
+          className="-me-1.5"
           aria-label={`Send now ${quoted}`}
           onClick={() => change(id, { steered: true })}
         >
