@@ -3,7 +3,7 @@ import { underOneId } from "~/pages/api/repeat.ts";
 import { useRequest } from "~/pages/api/use-request.ts";
 import { type Way, wayForErrorCode } from "~/pages/base/ways.ts";
 import { SessionClientContext } from "~/pages/threads/session-client.ts";
-import { Button, ButtonGroupContext } from "~/pages/ui/button.tsx";
+import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { StateRow } from "~/pages/ui/rows.tsx";
 import type { TaskState } from "~/pages/ui/state-glyph.tsx";
@@ -40,10 +40,8 @@ export function ExplanationBox({ what, next, way, again, state = "blocked", chil
         </div>
         {(way ?? again) && (
           <div className="flex flex-wrap items-center gap-2">
-            <ButtonGroupContext value>
-              {way && <RunBlockerAction way={way} />}
-              {again && <TryAgainButton {...again} secondary={way !== undefined} />}
-            </ButtonGroupContext>
+            {way && <RunBlockerAction way={way} />}
+            {again && <TryAgainButton {...again} secondary={way !== undefined} />}
           </div>
         )}
       </StateRow>
