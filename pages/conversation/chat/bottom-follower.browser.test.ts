@@ -86,6 +86,17 @@ test("what goes away at the end leaves its room, which the next row takes", asyn
   expect(placeOf(answer)).toBe(place);
 });
 
+test("what goes away above the person's message leaves it where it is, also while more comes in below", async () => {
+  await open(10);
+  const message = part("rows").lastElementChild!;
+  add(50);
+  await settle();
+  part("rows").children[7]!.remove();
+  add(60);
+  await settle();
+  expect(placeOf(message)).toBe(0);
+});
+
 test("who scrolls up is left alone until they come back to the end", async () => {
   await open(10);
   const answer = add(600);

@@ -1,6 +1,6 @@
 import { clamp } from "~/pages/base/clamp.ts";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
-import { followGrowth, type Place, reachOf } from "./follow-growth.ts";
+import { followGrowth, type Place, type Places, reachOf } from "./follow-growth.ts";
 import { findLastRow } from "./list-rows.ts";
 import { coveredHeight, watchOverlays } from "./overlays.ts";
 import { firstVisibleRow } from "./scroll-anchors.ts";
@@ -36,8 +36,8 @@ export class BottomFollower {
   readonly #sizes: ResizeObserver;
   readonly #rows: MutationObserver;
   readonly #leaving = new AbortController();
-  /** Of the sections. Rows are too many to follow each. */
-  readonly #heights = new Map<Element, number>();
+  /** Rows are too many to follow each. */
+  readonly #sections = new Set<Element>();
   /** Rows that came since the last measuring. */
   #added: readonly Element[] = [];
   readonly #blank = { top: 0, room: 0, notice: 0 };
@@ -47,12 +47,10 @@ export class BottomFollower {
   #scrollTop = 0;
   /** By how much the content was longer than the view when that was last set. */
   #overflow = 0;
-  /** The last row that can be seen, from the top of the content. */
-  #last: Place | undefined;
+  /** As they were when the list was last measured. */
+  #places: Places = {};
   /** The first row in view while the person reads, from the top of the view. */
   #reading: (Place & { readonly row: Element }) | undefined;
-  #topRow: Element | undefined;
-  #hasNewTop = false;
   #isPositioned = false;
   #asked = 0;
   #isGliding = false;
@@ -62,7 +60,7 @@ export class BottomFollower {
   constructor(parts: Parts) {
     const { list, input } = parts;
     this.#parts = parts;
-    this.#sizes = new ResizeObserver((changes) => this.#measure(changes.map(({ target }) => target)));
+    this.#sizes = new ResizeObserver(() => this.#measure());
     this.#sizes.observe(list);
     this.#rows = new MutationObserver((changes) => this.#onRows(changes));
     this.#rows.observe(list, { childList: true });
@@ -86,10 +84,9 @@ export class BottomFollower {
   /** Shows the end, or a row where the person left it. */
   open(left: { readonly row: Element; readonly offset: number } | undefined): void {
     this.#take(this.#parts.list.children);
-    this.#look();
+    this.#places = this.#look();
     const place = left && this.#placeOf(left.row) - left.offset;
     this.#isPositioned = true;
-    this.#hasNewTop = false;
     this.isSticking = !left;
     this.#show(place ?? this.#largest());
     this.note();
@@ -129,7 +126,7 @@ export class BottomFollower {
     // Gaps between rows open and close without any row changing its size.
     const followGaps = () =>
       this.#eachFrame(gapAnimationMs, () => {
-        if (Math.abs(this.#placeOf(this.#parts.end) - this.#content) >= 0.5) this.#measure([]);
+        if (Math.abs(this.#placeOf(this.#parts.end) - this.#content) >= 0.5) this.#measure();
       });
     list.addEventListener(
       "transitionrun",
@@ -161,10 +158,10 @@ export class BottomFollower {
 
   #onRows(changes: readonly MutationRecord[]): void {
     const { list } = this.#parts;
-    for (const section of this.#heights.keys()) {
+    for (const section of this.#sections) {
       if (section.parentNode === list) continue;
       this.#sizes.unobserve(section);
-      this.#heights.delete(section);
+      this.#sections.delete(section);
     }
     this.#take(list.children);
     // When rows come in above, the browser keeps what is read in its place, but not at the very top of the list.
@@ -173,7 +170,7 @@ export class BottomFollower {
     this.#added = [...this.#added, ...added.filter((row) => row instanceof Element)];
     const removed = changes.flatMap(({ removedNodes }) => [...removedNodes]);
     if (!removed.length) return;
-    this.#measure([]);
+    this.#measure();
     const givesBack = removed.some(
       (row) => row instanceof HTMLElement && !row.isConnected && "givesBack" in row.dataset,
     );
@@ -184,12 +181,12 @@ export class BottomFollower {
   #take(nodes: Iterable<Element>): void {
     const { end } = this.#parts;
     const sections = [...nodes].filter(
-      (one): one is HTMLElement => one instanceof HTMLElement && one !== end && !this.#heights.has(one),
+      (one): one is HTMLElement => one instanceof HTMLElement && one !== end && !this.#sections.has(one),
     );
     if (!sections.length) return;
     for (const section of sections) section.style.contentVisibility = "visible";
     for (const section of sections) {
-      this.#heights.set(section, heightOf(section));
+      this.#sections.add(section);
       this.#sizes.observe(section);
       this.#rows.observe(section, { childList: true });
     }
@@ -200,18 +197,15 @@ export class BottomFollower {
     );
   }
 
-  #measure(resized: readonly Element[]): void {
+  #measure(): void {
     const { list } = this.#parts;
     if (!list.clientHeight) return;
-    const { scrollTop } = list;
-    const before = { scrollTop: this.#scrollTop, overflow: this.#overflow, last: this.#last };
-    this.#look();
+    const before = { ...this.#places, overflow: this.#overflow };
+    this.#places = this.#look();
     const hasArrived =
-      this.#hasNewTop ||
+      this.#places.head?.row !== before.head?.row ||
       this.#added.some((row) => row.isConnected && !row.classList.contains("work-fold") && heightOf(row) > 1);
     this.#added = [];
-    this.#hasNewTop = false;
-    const growthAbove = this.#takeGrowthAbove(resized);
     if (!this.#isPositioned) return this.#show(this.#largest());
     if (!this.isSticking) {
       this.#keepReading();
@@ -220,11 +214,12 @@ export class BottomFollower {
       return this.note();
     }
 
-    const now = { scrollTop, overflow: this.#overflowNow(), last: this.#last };
-    const { position, room, move } = followGrowth(before, now, { growthAbove, room: this.#blank.room });
+    const now = { ...this.#places, overflow: this.#overflowNow() };
+    const view = { scrollTop: this.#scrollTop, room: this.#blank.room };
+    const { position, room, move } = followGrowth(before, now, view);
     if (move > 0.5) this.#skipsFrame = true;
     this.#blank.room = room;
-    this.#scrollTop = scrollTop;
+    this.#scrollTop = list.scrollTop;
     const glides = this.#isGliding || (hasArrived && !prefersReducedMotion());
     this.#show(glides ? position : this.#largest());
     if (glides) this.#goDown();
@@ -232,38 +227,25 @@ export class BottomFollower {
   }
 
   /** Reads how long the content is, and how much blank space lets the person's last message stand at the top. */
-  #look(): void {
+  #look(): Places {
     const { list, end } = this.#parts;
     this.#view = list.clientHeight;
     this.#content = this.#placeOf(end);
-    const last = findLastRow(list, (one) => heightOf(one) > 0);
-    this.#last = last && { row: last, top: this.#placeOf(last) };
+    const place = (row: Element | undefined) => row && { row, top: this.#placeOf(row) };
+    const last = place(findLastRow(list, (one) => heightOf(one) > 0));
     // A message that still waits to be read stays below what the agent is writing.
-    const row = findLastRow(list, (one) => one.matches("[data-request]:not([data-waits]), [data-day]"));
-    if (row !== this.#topRow) this.#hasNewTop = true;
-    this.#topRow = row;
+    const head = place(
+      findLastRow(list, (one) => one.matches("[data-request]:not([data-waits]), [data-day]")),
+    );
     const { paddingTop, paddingBottom } = getComputedStyle(list);
     this.#padding = { top: Number.parseFloat(paddingTop), bottom: Number.parseFloat(paddingBottom) };
     // It stands as far from the top as the first message of all does.
     const start =
-      row && this.#placeOf(row) + (row.matches("[data-day]") ? heightOf(row) : -this.#padding.top);
+      head && head.top + (head.row.matches("[data-day]") ? heightOf(head.row) : -this.#padding.top);
     const { room, notice } = this.#blank;
     const height = this.#content + room + notice + this.#padding.bottom;
     this.#blank.top = start === undefined ? 0 : Math.max(0, start + this.#view - height);
-  }
-
-  /** How much the sections above the view have grown. */
-  #takeGrowthAbove(resized: readonly Element[]): number {
-    const top = this.#parts.list.getBoundingClientRect().top;
-    let growth = 0;
-    for (const section of resized) {
-      const before = this.#heights.get(section);
-      if (before === undefined) continue;
-      const { height, bottom } = section.getBoundingClientRect();
-      this.#heights.set(section, height);
-      if (bottom <= top) growth += height - before;
-    }
-    return growth;
+    return { head, last };
   }
 
   /** The browser does this too, but not where the row that is read, or one around it, changes its own size. */
