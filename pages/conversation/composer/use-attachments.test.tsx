@@ -159,7 +159,7 @@ test("what is attached follows when somebody else moves it, and holds the messag
   await waitFor(() => expect(result.current.references).toEqual([{ path: "Old docs/plan.md" }]));
   await deleteEntry(source, "/Old docs");
   await waitFor(() => expect([...result.current.deleted]).toEqual(["/Old docs/plan.md"]));
-  expect(result.current.error?.short).toBe("plan.md was deleted");
+  expect(result.current.error?.short).toBe("Remove the deleted plan.md to send.");
   await writeTextFile(source, "/Old docs/plan.md", "Three cups");
   await waitFor(() => expect(result.current.error).toBeUndefined());
 });

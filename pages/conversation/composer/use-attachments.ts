@@ -99,10 +99,12 @@ function useUnsaved(repositoryId: string, files: readonly FileEntry[]): readonly
   });
 }
 
+/** All that matters comes before the name, which may be cut off beside an open panel. */
 function deletedText([first, ...others]: readonly string[]): DualText | undefined {
   if (first === undefined) return undefined;
-  const what = others.length > 0 ? `${others.length + 1} attached files were` : `${first} was`;
-  return { long: `${what} deleted. Remove what is gone to send your message.`, short: `${what} deleted` };
+  const what = others.length > 0 ? `${others.length + 1} deleted files` : `deleted ${first}`;
+  const text = `Remove the ${what} to send.`;
+  return { long: text, short: text };
 }
 
 /** Short, since the file itself is mostly open beside the chat. */
