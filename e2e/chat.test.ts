@@ -49,7 +49,10 @@ test("an answer is whole after a reload and after ten seconds without a network"
   const { page, log, cloud } = zumo;
   await say(page, webPage);
   await expect(log).toContainText("Cups for slow");
+  cloud.setFaults({ "SessionService/WatchSession": { code: "unavailable" } });
   await zumo.reload();
+  await expect(log).toHaveText("The messages couldn’t be loaded yet.");
+  cloud.setFaults({});
   await expect(log).toContainText(webPageEnd);
 
   await say(page, "Please research glazes");

@@ -100,6 +100,11 @@ export function ThreadLog(props: ThreadLogProps) {
         >
           {shown && earlier.more && <EarlierMessages earlier={earlier} onLoad={holdPlace} />}
           {!shown && session.turn && <ConversationLoading />}
+          {!thread.shown && thread.error && !thread.rejected && (
+            <p role="status" className="text-base text-fg-tertiary">
+              The messages couldn’t be loaded yet.
+            </p>
+          )}
           {shown && TaskLog && (
             <TaskLog chat={chat} renderCall={props.renderCall} onLoadEarlier={holdPlace} />
           )}

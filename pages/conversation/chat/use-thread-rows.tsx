@@ -70,7 +70,7 @@ export function useThreadRows(chat: Chat, actions: RowActions): readonly ReactNo
       ...streamingRows(chat),
       ...failureRows(chat),
       ...unloggedRows(chat, days, today),
-      statusRow(chat),
+      ...(thread.shown ? [statusRow(chat)] : []),
       ...(shown && !taskLog ? tasks.running(new Set(logged.map(({ id }) => id))) : []),
     ],
     remembered,
