@@ -19,7 +19,7 @@ import { useNarrowLayout } from "~/pages/ui/hooks.ts";
 import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { signalOpenedPath } from "~/pages/viewers/players/opened-path.ts";
-import { isWritingBeside } from "../chat/writing-beside.ts";
+import { isWritingBeside, isWritingInChat } from "../chat/writing-beside.ts";
 import type { SidePanelProps } from "./drawn-panel.tsx";
 import type { PanelKeeper } from "./kept-panel.ts";
 import { useShowingChat } from "./showing-chat.ts";
@@ -33,9 +33,10 @@ export function SidePanel(props: SidePanelProps) {
   const { workspaceId, chatId, repositoryId, keeper, finder, children } = props;
   const { isAvailable = true, isComing = false } = props;
   const { panel, change } = keeper;
-  const isOpen = isAvailable && panel.isOpen;
-  const hasPlace = isOpen || isComing;
   const isNarrow = useNarrowLayout();
+  const makesWay = useMakingWay(keeper, isNarrow);
+  const isOpen = isAvailable && panel.isOpen && !makesWay;
+  const hasPlace = isOpen || isComing;
   const isCovering = hasPlace && (isNarrow || panel.isWide);
   // One that is opened slides in. One that was open already has its place from the start.
   const [slidesIn, setSlidesIn] = useState(!hasPlace);
@@ -159,6 +160,23 @@ function useControls(change: PanelKeeper["change"], open: Open, isOpen: boolean,
     }),
     [isOpen, open, change, covers],
   );
+}
+
+/**
+ * Whoever writes in the chat while the window gets too narrow for both goes on there. Tells so until the panel is put
+ * away, which takes a moment: a chat that was covered meanwhile would lose the cursor.
+ */
+function useMakingWay({ panel, change }: PanelKeeper, isNarrow: boolean): boolean {
+  const [wasNarrow, setWasNarrow] = useState(isNarrow);
+  const [makesWay, setMakesWay] = useState(false);
+  if (isNarrow !== wasNarrow) {
+    setWasNarrow(isNarrow);
+    setMakesWay(isNarrow && panel.isOpen && isWritingInChat());
+  } else if (makesWay && !panel.isOpen) setMakesWay(false);
+  useEffect(() => {
+    if (makesWay) change({ type: "collapse" });
+  }, [makesWay, change]);
+  return makesWay;
 }
 
 /** Whoever closes what they have opened from the chat goes on there, where they pressed. */
