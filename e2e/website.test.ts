@@ -1,7 +1,7 @@
 import { mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { chromium, expect, type Page, test } from "@playwright/test";
+import { chromium, devices, expect, type Page, test } from "@playwright/test";
 import { type RunningCloud, startCloud } from "~/stand-ins/cloud/start-cloud.ts";
 import { browserLaunch } from "~/tests/browser-launch.ts";
 
@@ -66,8 +66,22 @@ test("a visitor reads without scripts, and learns how to be invited", async () =
   await page.goto("/enterprise");
   await expect(page.getByRole("main").getByRole("link")).toHaveAttribute("href", /^mailto:/);
   await expect(page.getByRole("button", { name: "Submit" })).toBeHidden();
+  // Nothing is offered that only scripts can do.
+  await expect(page.getByRole("button")).toHaveCount(0);
+  await page.goto("/pricng");
+  await expect(page).toHaveTitle("Page not found | Zumo");
   await browser.close();
 });
+
+for (const file of ["site", "enterprise-page"])
+  test(`a visitor whose page lacks ${file}.js reads what visitors without scripts read`, async () => {
+    const { browser, page } = await openBrowser();
+    await page.route(`**/assets/${file}-*.js`, (route) => route.abort());
+    await page.goto("/enterprise");
+    await expect(page.getByRole("main").getByRole("link")).toHaveAttribute("href", /^mailto:/);
+    await expect(page.getByRole("button")).toHaveCount(0);
+    await browser.close();
+  });
 
 test("whoever reads text learns what the pages show", async ({ request }) => {
   const read = async (address: string) => {
@@ -134,18 +148,27 @@ test("what stays dark in both schemes is dark in the dark one", async () => {
   await browser.close();
 });
 
-test("an address of the app's own leads there, and one that leads nowhere says so", async () => {
+test("an address of the app's own leads there, or to the app itself, and one that leads nowhere says so", async () => {
   const { browser, page } = await openBrowser();
+  const opens = page.getByRole("link", { name: "Open the Mac app" });
   for (const address of ["/login", "/invite?code=123", "/settings"]) {
     expect((await page.goto(address))?.status()).toBe(200);
-    const link = page.getByRole("link", { name: "Open the Mac app" });
-    await expect(link).toHaveAttribute("href", "zumo://");
+    await expect(opens).toHaveAttribute("href", "zumo://");
   }
+  const download = page.getByRole("link", { name: "Get Zumo for Mac" });
+  await expect(download).toHaveAttribute("href", "https://zumo.example/download/mac");
+  const phone = await browser.newPage({ ...devices["iPhone 15"], baseURL: cloud.origin });
+  await phone.goto("/invite?code=123");
+  const store = phone.getByRole("link", { name: "Get Zumo from the App Store" });
+  await expect(store).toHaveAttribute("href", /^https:\/\/apps\.apple\.com\//);
   for (const address of ["/pricng", "/blog/nothing"]) {
     expect((await page.goto(address))?.status()).toBe(404);
     await expect(page.getByRole("heading", { name: "A little off canvas." })).toBeVisible();
   }
   await expect(page).toHaveTitle("Post not found | Zumo");
+  await page.goto("/pricng");
+  await waitUntilLive(page);
+  await expect(page).toHaveTitle("Page not found | Zumo");
   await browser.close();
 });
 
@@ -165,9 +188,23 @@ test("an inquiry sent from a browser arrives", async () => {
   await expect(message).toHaveValue("Films for forty brands.");
   await page.reload();
   await expect(message).toHaveValue("Films for forty brands.");
-  await page.getByRole("combobox", { name: "Team size" }).click();
-  await page.getByRole("option", { name: "201+" }).click();
-  await page.getByRole("button", { name: "Submit" }).click();
+  const submit = async () => {
+    await page.getByRole("combobox", { name: "Team size" }).click();
+    await page.getByRole("option", { name: "201+" }).click();
+    await page.getByRole("button", { name: "Submit" }).click();
+  };
+  // It fails while another page is on screen.
+  let fail = () => Promise.resolve();
+  await page.route("**/SubmitInquiry", (route) => void (fail = () => route.abort()), { times: 1 });
+  await submit();
+  await expect(page.getByRole("button", { name: "Sending…" })).toBeVisible();
+  await page.getByRole("link", { name: "Privacy" }).first().click();
+  await expect(message).toBeHidden();
+  await fail();
+  await page.goBack();
+  await expect(page.getByRole("alert")).toBeVisible();
+  await expect(message).toHaveValue("Films for forty brands.");
+  await submit();
   await expect(page.getByText("Thanks for reaching out.")).toBeVisible();
   expect(cloud.cloud.state.inquiries).toMatchObject([{ email: "ana@studio.example" }]);
   await browser.close();

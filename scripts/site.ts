@@ -62,6 +62,18 @@ async function writeSite(folder: string, { renderSite, siteAddresses }: Renderer
   rmSync(join(folder, ".vite"), { recursive: true });
 }
 
+/**
+ * The page is delivered as it is for visitors without scripts. Everybody else sees it so when a script file doesn't load:
+ * of the first one, only a script in the head can hear.
+ */
+const liveScript = `(() => {
+  const root = document.documentElement;
+  root.removeAttribute("data-scriptless");
+  addEventListener("error", ({ target }) => {
+    if (target instanceof HTMLScriptElement) root.dataset.scriptless = "";
+  }, true);
+})();`;
+
 /** The theme, the styles and the scripts of a page that is made of these modules. */
 function tagsOf(manifest: Manifest, modules: readonly string[]): string {
   const scripts = new Set<string>();
@@ -77,7 +89,7 @@ function tagsOf(manifest: Manifest, modules: readonly string[]): string {
   for (const name of [siteScript, ...modules]) add(name);
   const [first, ...others] = scripts;
   return [
-    `<script>${themeScript}</script>`,
+    `<script>${themeScript}${liveScript}</script>`,
     ...[...styles].map((file) => `<link rel="stylesheet" crossorigin href="/${file}">`),
     `<script type="module" crossorigin src="/${first}"></script>`,
     ...others.map((file) => `<link rel="modulepreload" crossorigin href="/${file}">`),

@@ -53,7 +53,11 @@ const modulesOfRoutes = (async () => {
   const modules = new Map<string, readonly string[]>();
   for (const { id, options } of Object.values(createSiteRouter(createMemoryHistory()).routesById)) {
     loadedModules.clear();
-    await options.component?.preload?.();
+    const load = options.component?.preload;
+    await load?.();
+    // Its styles would be missing without a word.
+    if (load && loadedModules.size === 0)
+      throw new Error(`${id} loads its page by another import than one that begins with “~/”.`);
     modules.set(id, [...loadedModules]);
   }
   return modules;

@@ -13,7 +13,10 @@ const VisitorPreferences = lazy(async () => ({
   ),
 }));
 
-/** The whole document of a public page. The build adds its tags: among them a script that sets the theme on the root. */
+/**
+ * The whole document of a public page, as visitors without scripts see it. The build adds its tags: among them a script
+ * that sets the theme on the root, and takes the mark away.
+ */
 export function SiteDocument() {
   const isLive = useSyncExternalStore(
     () => () => {},
@@ -21,7 +24,7 @@ export function SiteDocument() {
     () => false,
   );
   return (
-    <html lang="en" suppressHydrationWarning>
+    <html lang="en" data-scriptless="" suppressHydrationWarning>
       <head>
         <meta charSet="utf-8" />
         <meta name="viewport" content="width=device-width, initial-scale=1" />

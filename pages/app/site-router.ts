@@ -1,6 +1,6 @@
 import { createRoute, createRouter, type RouterHistory } from "@tanstack/react-router";
 import { SiteErrorPage } from "~/pages/site/frame/site-error-page.tsx";
-import { SiteNotFoundPage } from "~/pages/site/frame/site-not-found-page.tsx";
+import { notFoundTitle, SiteNotFoundPage } from "~/pages/site/frame/site-not-found-page.tsx";
 import { sitePage } from "~/pages/site/site-page.ts";
 import * as cloud from "./routes/cloud-routes.ts";
 import * as docs from "./routes/docs-routes.ts";
@@ -23,7 +23,10 @@ const inApp = <const Path extends string>(path: Path) =>
 
 const routeTree = RootRoute.update({
   // No other font than the site's own is worth loading ahead.
-  head: () => ({ meta: [{ title: "Zumo" }], links: iconLinks }),
+  head: ({ matches }) => ({
+    meta: [{ title: matches.length > 1 ? "Zumo" : notFoundTitle }],
+    links: iconLinks,
+  }),
   component: SiteDocument,
   notFoundComponent: SiteNotFoundPage,
 }).addChildren({

@@ -12,7 +12,10 @@ async function start(): Promise<void> {
   // Without the page's module, the first render would replace the delivered text with an empty page.
   await router.load();
   // The delivered page reads well by itself, and its links lead on: better than one with parts missing.
-  if (!isComplete) return;
+  if (!isComplete) {
+    document.documentElement.dataset["scriptless"] = "";
+    return;
+  }
   // The first render takes over what was delivered, and loads nothing anew.
   router.ssr = { manifest: undefined };
   hydrateRoot(document, <RouterProvider router={router} />);

@@ -138,7 +138,8 @@ test("a longer price keeps the windows of its last digits", () => {
   rerender(<RollingNumber value="$1,199" />);
   expect(windows().at(-1)).toBe(ones);
   expect(windows()).toHaveLength(4);
-  expect(container.textContent).toContain("$1,199");
+  getSelection()!.selectAllChildren(container);
+  expect(getSelection()!.toString()).toBe("$1,199");
 });
 
 test("a picture that fails gives way to the initial, and another one is tried anew", () => {

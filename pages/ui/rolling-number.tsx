@@ -12,12 +12,13 @@ export function RollingNumber({ value }: { readonly value: string }) {
   const characters = Array.from(value);
   return (
     <span className="inline-flex tabular-nums">
+      {/* What is read aloud, and what one copies. */}
       <span className="sr-only">{value}</span>
       {characters.map((character, index) => {
         // Counted from the right, the ones stay the ones when the number gets longer.
         const place = characters.length - index;
         return /\d/.test(character) ? (
-          <span key={place} aria-hidden className="h-[1lh] overflow-clip">
+          <span key={place} aria-hidden className="h-[1lh] overflow-clip select-none">
             <span
               className="block translate-y-(--roll) transition-[translate] duration-slow"
               style={
@@ -31,7 +32,7 @@ export function RollingNumber({ value }: { readonly value: string }) {
             </span>
           </span>
         ) : (
-          <span key={`${place}${character}`} aria-hidden className="whitespace-pre">
+          <span key={`${place}${character}`} aria-hidden className="whitespace-pre select-none">
             {character}
           </span>
         );

@@ -15,11 +15,12 @@ export function useScrollRoom(strip: HTMLElement | null): readonly [left: boolea
     },
     [strip],
   );
-  const room = useSyncExternalStore(subscribe, () => {
+  const readRoom = () => {
     if (!strip) return "";
     const { scrollLeft, clientWidth, scrollWidth } = strip;
     // Half pixels of a zoomed page count for nothing.
     return `${scrollLeft > 1 ? "left" : ""} ${scrollLeft + clientWidth < scrollWidth - 1 ? "right" : ""}`;
-  });
+  };
+  const room = useSyncExternalStore(subscribe, readRoom, readRoom);
   return [room.includes("left"), room.includes("right")];
 }

@@ -31,17 +31,17 @@ import {
 export const apiProductPage: SitePage = {
   title: "Zumo API | The creative agent behind your product",
   description: apiProductDescription,
-  component: () => <ApiPage />,
+  component: () => <ApiProductPage />,
 };
 
 /** The same offering, told to people who develop products of their own. */
 export const developersPage: SitePage = {
   title: "Zumo for Developers | Creative Agent API",
   description: siteAudiences.developers.description,
-  component: () => <ApiPage audience />,
+  component: () => <ApiProductPage audience />,
 };
 
-function ApiPage({ audience = false }: { readonly audience?: boolean }) {
+function ApiProductPage({ audience = false }: { readonly audience?: boolean }) {
   return (
     <SiteMain>
       <header

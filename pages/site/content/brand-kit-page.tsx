@@ -159,7 +159,7 @@ function ShortDescription() {
     <div className="rounded-3xl bg-fill p-6 md:p-8">
       <div className="flex flex-wrap items-center justify-between gap-4">
         <h3 className="text-xl font-semibold">Short description</h3>
-        <Button variant="secondary" size="lg" onClick={() => void copy()}>
+        <Button variant="secondary" size="lg" className="noscript:hidden" onClick={() => void copy()}>
           Copy description
         </Button>
       </div>

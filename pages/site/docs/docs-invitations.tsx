@@ -38,13 +38,13 @@ function DocsInvitations() {
           Zumo”. It names you and the organization, and says that the invitation expires in 7 days.
         </p>
         <p>
-          Its link opens a page of the website that shows the invitation. The link alone neither signs anyone
-          in nor accepts: the person must sign in with the invited address.
+          Its link leads to the app. The link alone neither signs anyone in nor accepts: the person must sign
+          in there with the invited address.
         </p>
       </DocsSection>
       <DocsSection title="Accept an invitation">
         <ol>
-          <li>Open the website or the app.</li>
+          <li>Open Zumo on your Mac or iPhone.</li>
           <li>Sign in with the invited address and the six-digit code we send to it.</li>
           <li>Find the invitation. It names the organization and who invited you.</li>
           <li>Select “Join”, or “Decline”.</li>

@@ -24,7 +24,7 @@ function DocsSignIn() {
       </DocsSection>
       <DocsSection title="Sign in with an email code">
         <ol>
-          <li>Open Zumo on your Mac or iPhone, or go to the “/login” page of the website.</li>
+          <li>Open Zumo on your Mac or iPhone.</li>
           <li>Enter your email address and select “Continue with email”.</li>
           <li>Find the six-digit sign-in code in the email we send you.</li>
           <li>Enter the code.</li>
@@ -47,8 +47,8 @@ function DocsSignIn() {
       </DocsSection>
       <DocsSection title="Where you can use Zumo">
         <p>
-          Zumo runs on Mac and iPhone. On the website you can sign in, accept an invitation, and manage your
-          account and your organization’s members and billing.
+          Zumo runs on Mac and iPhone. There you sign in, accept an invitation, and manage your account and
+          your organization’s members and billing.
         </p>
         <p>
           To work with your agents, <TextLink to="/download">download the Mac app</TextLink> or use the iPhone

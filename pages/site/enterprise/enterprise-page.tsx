@@ -1,9 +1,11 @@
-import { QueryClient, useMutation } from "@tanstack/react-query";
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import {
   type ComponentProps,
   type ReactNode,
   type RefObject,
   type SubmitEvent,
+  useEffect,
+  useEffectEvent,
   useId,
   useLayoutEffect,
   useRef,
@@ -11,6 +13,7 @@ import {
 import { InquiryKind } from "~/packages/api/gen/zumo/marketing/v1/marketing_pb.ts";
 import { marketingClient } from "~/pages/api/clients/marketing.ts";
 import { requireOnline } from "~/pages/api/require-online.ts";
+import { useRequest } from "~/pages/api/use-request.ts";
 import { parseRecord } from "~/pages/base/records.ts";
 import { sessionKeys } from "~/pages/base/storage-keys.ts";
 import { readStored, writeStored } from "~/pages/base/storage.ts";
@@ -31,7 +34,7 @@ export const enterprisePage: SitePage = {
 };
 
 /** The page's own: on the website, no other has one. */
-const queries = new QueryClient();
+const queries = new QueryClient({ defaultOptions: { mutations: { networkMode: "always" } } });
 const longestWaitMs = 20_000;
 const teamSizes = ["1–10", "11–50", "51–200", "201+"].map((size) => ({ value: size, label: size }));
 
@@ -46,30 +49,24 @@ function EnterprisePage() {
       <p className="hidden noscript:block">
         Tell us about your team and your creative work: <MailLink />
       </p>
-      <InquiryForm />
+      <QueryClientProvider client={queries}>
+        <InquiryForm />
+      </QueryClientProvider>
     </ArticleMain>
   );
 }
 
 function InquiryForm() {
-  // Set at once: a second press may come before anything is drawn anew.
-  const isTaken = useRef(false);
-  const inquiry = useMutation(
-    {
-      mutationFn: sendInquiry,
-      networkMode: "always",
-      onError: () => {
-        isTaken.current = false;
-      },
-    },
-    queries,
-  );
+  const inquiry = useRequest({ about: ["inquiry", ""], send: sendInquiry });
   const submit = (event: SubmitEvent<HTMLFormElement>) => {
     event.preventDefault();
-    if (isTaken.current) return;
-    isTaken.current = true;
-    inquiry.mutate(new FormData(event.currentTarget));
+    if (!inquiry.isSuccess) void inquiry.start(new FormData(event.currentTarget));
   };
+  // Whoever comes back once more may write another one.
+  const leave = useEffectEvent(() => {
+    if (inquiry.isSuccess) inquiry.forget();
+  });
+  useEffect(() => () => leave(), []);
   const disabled = inquiry.isPending || inquiry.isSuccess;
   const messageId = useId();
   const form = useKeptTexts();
@@ -77,6 +74,7 @@ function InquiryForm() {
     <form
       ref={form}
       onSubmit={submit}
+      onInput={({ currentTarget }) => keepTexts(currentTarget)}
       aria-busy={inquiry.isPending}
       className="grid gap-x-4 gap-y-6 sm:grid-cols-2 noscript:hidden"
     >
@@ -144,7 +142,7 @@ function InquiryForm() {
         <Button type="submit" size="lg" pending={inquiry.isPending} disabled={inquiry.isSuccess}>
           {inquiry.isSuccess ? "Message sent" : inquiry.isPending ? "Sending…" : "Submit"}
         </Button>
-        {inquiry.isError && (
+        {inquiry.error !== null && (
           <ErrorNotice variant="banner" error={inquiry.error} className="w-full [&_p]:text-sm" />
         )}
         {inquiry.isSuccess && <output>Thanks for reaching out. We’ll be in touch.</output>}
@@ -153,33 +151,29 @@ function InquiryForm() {
   );
 }
 
-/** What a visitor has written outlasts a look at another page, and a reload. */
+/** What a visitor has written outlasts a look at another page, and a reload, until it has arrived. */
 function useKeptTexts(): RefObject<HTMLFormElement | null> {
   const form = useRef<HTMLFormElement>(null);
   useLayoutEffect(() => {
-    const fields = form.current!;
-    // The page is delivered with empty fields.
-    for (const [name, text] of Object.entries(
-      parseRecord(readStored("session", sessionKeys.inquiry) ?? "") ?? {},
-    )) {
-      const field = fields.elements.namedItem(name);
-      const takesText = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
-      if (takesText && typeof text === "string") field.value ||= text;
+    const kept = parseRecord(readStored("session", sessionKeys.inquiry) ?? "") ?? {};
+    // The page is delivered with empty fields, in which somebody may have written before it went live.
+    for (const field of textFieldsOf(form.current!)) {
+      const text = kept[field.name];
+      if (typeof text === "string") field.value ||= text;
     }
-    const keep = (): void => {
-      // Without the fields of an inquiry that was sent: they are disabled.
-      const written = new FormData(fields);
-      // What is chosen belongs to its control, not to the field behind it.
-      written.delete("teamSize");
-      writeStored("session", sessionKeys.inquiry, JSON.stringify(Object.fromEntries(written)));
-    };
-    window.addEventListener("pagehide", keep);
-    return () => {
-      window.removeEventListener("pagehide", keep);
-      keep();
-    };
+    keepTexts(form.current!);
   }, []);
   return form;
+}
+
+function keepTexts(form: HTMLFormElement): void {
+  const texts = textFieldsOf(form).map(({ name, value }) => [name, value]);
+  writeStored("session", sessionKeys.inquiry, JSON.stringify(Object.fromEntries(texts)));
+}
+
+/** What is chosen belongs to its control, not to the field behind it. */
+function textFieldsOf(form: HTMLFormElement): readonly (HTMLInputElement | HTMLTextAreaElement)[] {
+  return [...form.querySelectorAll<HTMLInputElement>("input:not([name=teamSize]), textarea")];
 }
 
 async function sendInquiry(form: FormData): Promise<void> {
@@ -200,6 +194,7 @@ async function sendInquiry(form: FormData): Promise<void> {
     },
     { timeoutMs: longestWaitMs },
   );
+  writeStored("session", sessionKeys.inquiry, undefined);
 }
 
 interface TextFieldProps extends Omit<ComponentProps<typeof Input>, "id" | "size" | "required"> {

@@ -98,7 +98,7 @@ function LegalLinksSlot() {
   if (!siteFlags.googleAnalyticsId || isDesktopApp()) return null;
   const open = async () => (await import("../consent/visitor-preferences.tsx")).openVisitorPreferences();
   return (
-    <li>
+    <li className="noscript:hidden">
       <button type="button" className={linkClass} onClick={() => void open()}>
         Privacy Settings
       </button>
@@ -124,6 +124,7 @@ function ColorModeButton() {
       variant="ghost"
       size="lg"
       iconOnly
+      className="noscript:hidden"
       title={label}
       aria-label={label}
       onClick={() => setTheme(isDark ? "light" : "dark")}

@@ -115,7 +115,7 @@ function SheetButton() {
         aria-label="Explore Zumo"
         aria-haspopup="dialog"
         aria-expanded={isOpen}
-        className="-me-3 md:hidden"
+        className="-me-3 md:hidden noscript:hidden"
         // Without it, the foot of every page leads to the same places.
         onClick={() => void open().catch(showFooter)}
       >

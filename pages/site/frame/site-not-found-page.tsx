@@ -8,6 +8,8 @@ import { SiteHeader } from "./site-header.tsx";
 
 const corners = ["-start-1 -top-1", "-end-1 -top-1", "-start-1 -bottom-1", "-end-1 -bottom-1"];
 
+export const notFoundTitle = "Page not found | Zumo";
+
 /** For a public page that this build doesn't have. */
 export function SiteNotFoundPage() {
   useNotFoundTitle();
@@ -46,13 +48,12 @@ export function SiteNotFoundPage() {
   );
 }
 
-/** The head of a post's route never arrives when there is no such post. */
+/** A route without its page has no head of its own. */
 function useNotFoundTitle(): void {
   const isPost = useLocation({ select: ({ pathname }) => pathname.startsWith("/blog/") });
   useEffect(() => {
-    if (!isPost) return undefined;
     const before = document.title;
-    document.title = "Post not found | Zumo";
+    document.title = isPost ? "Post not found | Zumo" : notFoundTitle;
     return () => void (document.title = before);
   }, [isPost]);
 }

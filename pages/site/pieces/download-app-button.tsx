@@ -1,5 +1,5 @@
 import { Link } from "@tanstack/react-router";
-import { type ReactNode, useSyncExternalStore } from "react";
+import type { ReactNode } from "react";
 import { iosAppStoreLink } from "~/pages/base/store-links.ts";
 import { macDownloadPage, macDownloadUrl, previewBuildsPage } from "~/pages/platform/media.ts";
 import { isDesktopApp } from "~/pages/platform/surface.ts";
@@ -7,7 +7,7 @@ import { Button, type ButtonProps } from "~/pages/ui/button.tsx";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { ComputerIcon, PhoneIcon } from "~/pages/ui/icons.tsx";
 import { siteFlags } from "../flags.ts";
-import { isIosDevice } from "./ios-device.ts";
+import { useIosDevice } from "./ios-device.ts";
 
 interface DownloadAppButtonProps {
   /** In place of what the button says by itself. */
@@ -21,7 +21,7 @@ interface DownloadAppButtonProps {
 /** Leads to the app. While nobody can download it, it leads to where one asks for an invitation. */
 export function DownloadAppButton({ label, variant, className, mac = false }: DownloadAppButtonProps) {
   const isNarrow = useMediaQuery("(max-width: 767px)");
-  const isIos = useSyncExternalStore(neverChanges, isThisIos, () => false);
+  const isIos = useIosDevice();
   const look = { size: "lg", variant, className } as const;
   if (!siteFlags.downloads)
     return (
@@ -42,9 +42,6 @@ export function DownloadAppButton({ label, variant, className, mac = false }: Do
     </Button>
   );
 }
-
-const neverChanges = () => () => {};
-const isThisIos = () => isIosDevice(navigator);
 
 /** The app goes by its own service. Visitors get the released app, unless this site is for the people who build it. */
 function macAddress(): string {

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useRef, useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { CheckIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { creditExamples, formatCredits } from "~/pages/ui/money.ts";
+import { useScrollRoom } from "~/pages/ui/use-scroll-room.ts";
 import { SectionTitle } from "../pieces/headings.tsx";
 import { fixedPlans, formatWholeDollars, maxPlan, type MaxPlanSize } from "./prices.ts";
 
@@ -18,6 +19,8 @@ interface PlanComparisonProps {
 export function PlanComparison({ size, sizeControl }: PlanComparisonProps) {
   const marker = useRef<HTMLDivElement>(null);
   const isPinned = useScrolledPast(marker);
+  const [strip, setStrip] = useState<HTMLElement | null>(null);
+  const [, hasAfter] = useScrollRoom(strip);
   const plans = [
     { name: "Free", price: "$0" },
     { name: "Starter", price: monthly(fixedPlans.starter) },
@@ -29,7 +32,7 @@ export function PlanComparison({ size, sizeControl }: PlanComparisonProps) {
       <SectionTitle id="compare-plans" text="Compare plans" className="mb-6" />
       <div ref={marker} />
       {/* A table that scrolls sideways has a scroll area of its own, which would hold back its sticky header. */}
-      <div className="max-lg:overflow-x-auto">
+      <div ref={setStrip} className={cn("max-lg:overflow-x-auto", hasAfter && "mask-r-from-85%")}>
         <table className="w-full min-w-190 table-fixed border-separate border-spacing-0 text-start text-sm">
           <thead>
             <tr className="*:bg-canvas *:py-4 lg:*:sticky lg:*:top-0 lg:*:z-1 lg:group-data-pinned/plans:*:border-b">
