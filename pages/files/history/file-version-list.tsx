@@ -1,5 +1,5 @@
 import { useInfiniteQuery, useMutation, useQueryClient } from "@tanstack/react-query";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { isNotFound } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { openExternalUrl } from "~/pages/platform/media.ts";
@@ -44,11 +44,13 @@ export function FileVersionList({ source, path, canRestore }: FileVersionListPro
   });
   const [asked, setAsked] = useState({ key: "", isOpen: false });
   const closeQuestion = () => setAsked(({ key }) => ({ key, isOpen: false }));
+  const list = useRef<HTMLUListElement>(null);
+  const tellLate = useLateFailure(list);
   const look = useMutation({
     mutationFn: ({ revisionId, nodeId }: ChosenVersion) =>
       openExternalUrl(async () => (await openReadAtRevision(repository, revisionId, nodeId)).downloadUrl),
+    onError: (error) => tellLate(`${shownNameOf(path)} wasn’t opened`, error),
   });
-  const tellLate = useLateFailure();
   const restore = useMutation({
     mutationFn: ({ revisionId, nodeId }: ChosenVersion) => restoreRevision(source, revisionId, path, nodeId),
     onSuccess: async () => {
@@ -72,7 +74,7 @@ export function FileVersionList({ source, path, canRestore }: FileVersionListPro
       {history.isPending && <output className="text-meta">Loading versions…</output>}
       {!history.isPending && !error && !versions?.length && <p className="text-meta">No earlier versions</p>}
       {error && <ErrorNotice>{errorText(error)}</ErrorNotice>}
-      <ul className="grid grid-cols-[minmax(0,1fr)] gap-2">
+      <ul ref={list} className="grid grid-cols-[minmax(0,1fr)] gap-2">
         {versions?.map(({ revision, nodeId }, index) => {
           const { revisionId } = revision;
           const key = `${revisionId} ${nodeId}`;

@@ -1,5 +1,5 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
-import { type ReactNode, useId, useState } from "react";
+import { type ReactNode, useId, useRef, useState } from "react";
 import { ClientKind, type SignedInDevice } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { authClient } from "~/pages/api/clients/auth.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
@@ -32,7 +32,8 @@ export function DevicesSection() {
   const rowsId = useId();
   const [isExpanded, setExpanded] = useState(false);
   const [isAsking, setAsking] = useState(false);
-  const tellLate = useLateFailure();
+  const notice = useRef<HTMLDivElement>(null);
+  const tellLate = useLateFailure(notice);
   const signOut = useMutation({
     mutationFn: ({ id }: SignedInDevice) =>
       doOnce(`sign out ${id}`, () => authClient.signOutDevice({ deviceId: id }), isNotFound),
@@ -54,68 +55,68 @@ export function DevicesSection() {
   const devices = (list.data?.devices ?? []).toSorted((a, b) => Number(b.current) - Number(a.current));
   const others = devices.filter(({ current }) => !current);
   return (
-    <SettingsSection
-      title="Devices"
-      action={
-        others.length > 0 && (
-          <Button variant="secondary" size="sm" onClick={() => setAsking(true)}>
-            Sign out all other devices
-          </Button>
-        )
-      }
-    >
-      <QueryState
-        query={list}
-        pending={
-          <Skeleton label="Loading devices">
-            <SkeletonRows count={3} size="card" />
-          </Skeleton>
+    <>
+      <SettingsSection
+        title="Devices"
+        action={
+          others.length > 0 && (
+            <Button variant="secondary" size="sm" onClick={() => setAsking(true)}>
+              Sign out all other devices
+            </Button>
+          )
         }
-        error="page"
       >
-        <ul id={rowsId} className="*:border-b *:border-line-subtle *:last:border-b-0">
-          {devices.slice(0, isExpanded ? undefined : shownAtFirst).map((device) => (
-            <DeviceRow key={device.id} device={device} now={list.dataUpdatedAt}>
-              {!device.current && (
-                <Button
-                  variant="secondary"
-                  size="sm"
-                  aria-label={`Sign out ${deviceName(device)}`}
-                  disabled={signOut.isPending}
-                  pending={signOut.isPending && signOut.variables.id === device.id}
-                  onClick={() => signOut.mutate(device)}
-                >
-                  Sign out
-                </Button>
-              )}
-            </DeviceRow>
-          ))}
-        </ul>
-        {devices.length > shownAtFirst && (
-          <div className="px-4 py-2">
-            <ShowMore open={isExpanded} onOpenChange={setExpanded} controls={rowsId}>
-              {isExpanded ? "Show fewer" : `Show all ${devices.length} devices`}
-            </ShowMore>
-          </div>
-        )}
-      </QueryState>
-      {signOut.error && (
-        <div className="p-4">
-          <ErrorNotice variant="banner" error={signOut.error} />
-        </div>
-      )}
-      <ConfirmDialog
-        open={isAsking}
-        onOpenChange={setAsking}
-        title="Sign out all other devices?"
-        description="Every other browser and app signed in to your account is signed out at once and needs to sign in again. This device stays signed in."
-        action="Sign out other devices"
-        onConfirm={async () => {
-          await authClient.signOutOtherDevices({});
-          toast("Other devices signed out");
-        }}
-      />
-    </SettingsSection>
+        <QueryState
+          query={list}
+          pending={
+            <Skeleton label="Loading devices">
+              <SkeletonRows count={3} size="card" />
+            </Skeleton>
+          }
+          error="page"
+        >
+          <ul id={rowsId} className="*:border-b *:border-line-subtle *:last:border-b-0">
+            {devices.slice(0, isExpanded ? undefined : shownAtFirst).map((device) => (
+              <DeviceRow key={device.id} device={device} now={list.dataUpdatedAt}>
+                {!device.current && (
+                  <Button
+                    variant="secondary"
+                    size="sm"
+                    aria-label={`Sign out ${deviceName(device)}`}
+                    disabled={signOut.isPending}
+                    pending={signOut.isPending && signOut.variables.id === device.id}
+                    onClick={() => signOut.mutate(device)}
+                  >
+                    Sign out
+                  </Button>
+                )}
+              </DeviceRow>
+            ))}
+          </ul>
+          {devices.length > shownAtFirst && (
+            <div className="px-4 py-2">
+              <ShowMore open={isExpanded} onOpenChange={setExpanded} controls={rowsId}>
+                {isExpanded ? "Show fewer" : `Show all ${devices.length} devices`}
+              </ShowMore>
+            </div>
+          )}
+        </QueryState>
+        <ConfirmDialog
+          open={isAsking}
+          onOpenChange={setAsking}
+          title="Sign out all other devices?"
+          description="Every other browser and app signed in to your account is signed out at once and needs to sign in again. This device stays signed in."
+          action="Sign out other devices"
+          onConfirm={async () => {
+            await authClient.signOutOtherDevices({});
+            toast("Other devices signed out");
+          }}
+        />
+      </SettingsSection>
+      <div ref={notice}>
+        {signOut.error && <ErrorNotice variant="banner" error={signOut.error} className="mt-4" />}
+      </div>
+    </>
   );
 }
 

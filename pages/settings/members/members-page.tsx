@@ -1,6 +1,6 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
-import { useEffect, useState } from "react";
+import { type RefObject, useEffect, useRef, useState } from "react";
 import { searchKey } from "~/packages/agreed/search-key.ts";
 import {
   type OrganizationMember,
@@ -53,8 +53,9 @@ export function MembersPage() {
     setInviting(false);
     setFull({ isOpen: true, limit: memberLimit(error) || limit });
   };
-  const invitationActions = useInvitationActions(organization.id, showFull);
-  const roleChange = useRoleChange(organization.id);
+  const notice = useRef<HTMLDivElement>(null);
+  const invitationActions = useInvitationActions(organization.id, { notice, onFull: showFull });
+  const roleChange = useRoleChange(organization.id, notice);
   const openTab = (next: Tab) =>
     void navigate({
       to: "/settings/organization/people",
@@ -90,7 +91,9 @@ export function MembersPage() {
         }
       />
       {failure}
-      {!failure && error && <ErrorNotice variant="banner" error={error} className="mb-4" />}
+      <div ref={notice}>
+        {!failure && error && <ErrorNotice variant="banner" error={error} className="mb-4" />}
+      </div>
       {!failure && (
         <div className={cardVariants({ surface: "flat", padding: "none" })}>
           <div className="flex flex-wrap items-center justify-between gap-3 border-b border-line-subtle p-4">
@@ -192,10 +195,10 @@ function NobodyShown({ isSearching }: { readonly isSearching: boolean }) {
   );
 }
 
-function useRoleChange(organizationId: string) {
+function useRoleChange(organizationId: string, notice: RefObject<Element | null>) {
   const queries = useQueryClient();
   const viewerId = useUserId();
-  const tellLate = useLateFailure();
+  const tellLate = useLateFailure(notice);
   return useMutation({
     mutationFn: ({ userId, role }: { readonly userId: string; readonly role: RoleName }) =>
       doOnce(

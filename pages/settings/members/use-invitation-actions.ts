@@ -1,5 +1,5 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { useEffect, useState } from "react";
+import { type RefObject, useEffect, useState } from "react";
 import type { ListMembersResponse } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { isNotFound, isOrganizationFull } from "~/pages/api/errors.ts";
@@ -10,8 +10,15 @@ import { membersQuery } from "./members-query.ts";
 
 const sentMs = 2000;
 
+interface InvitationActionOptions {
+  /** Where the error stands. */
+  readonly notice: RefObject<Element | null>;
+  /** Tells in a dialog that nobody else can join. */
+  readonly onFull: (error: unknown) => void;
+}
+
 /** What admins do about the organization's open invitations. */
-export function useInvitationActions(organizationId: string, onFull: (error: unknown) => void) {
+export function useInvitationActions(organizationId: string, { notice, onFull }: InvitationActionOptions) {
   const queries = useQueryClient();
   const { queryKey } = membersQuery(organizationId);
   const refresh = () => queries.invalidateQueries({ queryKey });
@@ -23,14 +30,17 @@ export function useInvitationActions(organizationId: string, onFull: (error: unk
     return () => clearTimeout(timer);
   }, [sent]);
 
-  const tellLate = useLateFailure();
+  const tellLate = useLateFailure(notice);
+  const tellLeft = useLateFailure();
   const resend = useMutation({
     mutationFn: (invitationId: string) =>
       organizationClient.resendInvitation({ organizationId, invitationId }),
     onMutate: () => setSent(undefined),
     onError(error) {
-      if (isOrganizationFull(error)) onFull(error);
-      tellLate("The invitation wasn’t sent again", error);
+      const isFull = isOrganizationFull(error);
+      if (isFull) onFull(error);
+      const tell = isFull ? tellLeft : tellLate;
+      tell("The invitation wasn’t sent again", error);
     },
     async onSettled(_answer, error, id) {
       await refresh();

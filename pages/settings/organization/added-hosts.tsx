@@ -1,3 +1,4 @@
+import { useRef } from "react";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Input } from "~/pages/ui/input.tsx";
@@ -8,11 +9,13 @@ import { useAddedHosts } from "./use-added-hosts.ts";
 
 /** The hosts that commands reach besides the common ones. */
 export function AddedHosts({ organizationId }: { readonly organizationId: string }) {
-  const hosts = useAddedHosts(organizationId);
+  const form = useRef<HTMLFormElement>(null);
+  const hosts = useAddedHosts(organizationId, form);
   const { list, addFailure, removeFailure } = hosts;
   return (
     <>
       <form
+        ref={form}
         onSubmit={(event) => {
           event.preventDefault();
           hosts.add();

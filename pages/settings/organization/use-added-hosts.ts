@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
-import { useState } from "react";
+import { type RefObject, useState } from "react";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
@@ -15,8 +15,11 @@ interface Failure {
   readonly error: unknown;
 }
 
-/** The hosts an organization added, with every change shown before the service has answered. */
-export function useAddedHosts(organizationId: string) {
+/**
+ * The hosts an organization added, with every change shown before the service has answered. `notices` is where failures
+ * stand.
+ */
+export function useAddedHosts(organizationId: string, notices: RefObject<Element | null>) {
   const queries = useQueryClient();
   const queryKey = queryKeys.networkGrants(organizationId);
   const list = useQuery({
@@ -27,7 +30,7 @@ export function useAddedHosts(organizationId: string) {
   const [typed, setTyped] = useState("");
   const [addFailure, setAddFailure] = useState<Failure>();
   const [removeFailure, setRemoveFailure] = useState<Failure>();
-  const tellLate = useLateFailure();
+  const tellLate = useLateFailure(notices);
 
   // Each is on its way until the list has been read anew, which then tells it.
   const refresh = () => queries.invalidateQueries({ queryKey });

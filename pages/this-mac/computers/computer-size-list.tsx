@@ -1,4 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
+import { useRef } from "react";
 import type { ComputerClass } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { computerClient } from "~/pages/api/clients/computer.ts";
@@ -25,16 +26,18 @@ export function ComputerSizeList({ organizationId, classes }: ComputerSizeListPr
     select: ({ organizations }) =>
       organizations.some(({ id, role }) => id === organizationId && role === OrganizationRole.ADMIN),
   });
+  const list = useRef<HTMLDivElement>(null);
   const { pending, error, flip } = usePendingSwitches(
     "The sizes of computers",
     (classId, enabled) => computerClient.setComputerClassEnabled({ organizationId, classId, enabled }),
     [{ queryKey: queryKeys.computers(organizationId), exact: true }],
+    list,
   );
   const isOn = ({ id, enabled }: ComputerClass) => pending.get(id) ?? enabled;
   // A size that is only about to be turned on can't yet stand in for another.
   const lastSize = onlySize(classes.filter((one) => one.enabled && isOn(one)));
   return (
-    <>
+    <div ref={list}>
       {!!error && <ErrorNotice variant="banner" error={error} className="mb-3" />}
       <SettingsCard>
         {classes.map((one) => (
@@ -64,7 +67,7 @@ export function ComputerSizeList({ organizationId, classes }: ComputerSizeListPr
           />
         ))}
       </SettingsCard>
-    </>
+    </div>
   );
 }
 

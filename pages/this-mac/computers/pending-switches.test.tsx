@@ -7,8 +7,9 @@ import { usePendingSwitches } from "./pending-switches.ts";
 test("a switch that didn’t change goes back, and says so to whoever has closed its dialog", async () => {
   const cache = new QueryClient();
   const refuse = () => Promise.reject(new Error("busy"));
+  const list = { current: document.body };
   const open = () =>
-    renderHook(() => usePendingSwitches("Who may use Studio Mac", refuse, []), {
+    renderHook(() => usePendingSwitches("Who may use Studio Mac", refuse, [], list), {
       wrapper: ({ children }) => <QueryClientProvider client={cache}>{children}</QueryClientProvider>,
     });
   render(<Toaster />);

@@ -1,5 +1,5 @@
 import { type QueryFilters, useMutation, useQueryClient } from "@tanstack/react-query";
-import { useState } from "react";
+import { type RefObject, useState } from "react";
 import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
 
 interface PendingSwitches {
@@ -10,16 +10,17 @@ interface PendingSwitches {
   readonly flip: (id: string, isOn: boolean) => void;
 }
 
-/** Switches that show a choice at once and then what the service made of it. */
+/** Switches that show a choice at once and then what the service made of it. The error stands above their list. */
 export function usePendingSwitches(
   /** What they are about. */
   what: string,
   send: (id: string, isOn: boolean) => Promise<unknown>,
   stale: readonly QueryFilters[],
+  list: RefObject<Element | null>,
 ): PendingSwitches {
   const queries = useQueryClient();
   const [pending, setPending] = useState<ReadonlyMap<string, boolean>>(new Map());
-  const tellLate = useLateFailure();
+  const tellLate = useLateFailure(list);
   const change = useMutation({
     mutationFn: ({ id, isOn }: { readonly id: string; readonly isOn: boolean }) => send(id, isOn),
     onMutate: ({ id, isOn }) => setPending((shown) => new Map(shown).set(id, isOn)),

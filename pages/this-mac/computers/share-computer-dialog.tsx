@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import type { Computer } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { computerClient } from "~/pages/api/clients/computer.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
@@ -58,6 +58,7 @@ function ComputerPeople({ computer: { id: computerId, name, namespaces } }: { re
     queryFn: ({ signal }) => computerClient.listComputerAccess({ workspaceId, computerId }, { signal }),
     enabled: workspaceId !== "",
   });
+  const list = useRef<HTMLDivElement>(null);
   const switches = usePendingSwitches(
     `Who may use ${name || "your Mac"}`,
     (person, allowed) =>
@@ -66,6 +67,7 @@ function ComputerPeople({ computer: { id: computerId, name, namespaces } }: { re
       { queryKey: queryKeys.computers(organizationId, computerId) },
       { queryKey: queryKeys.computers(organizationId), exact: true },
     ],
+    list,
   );
 
   const failed = [people, access].filter((query) => query.isError);
@@ -87,7 +89,7 @@ function ComputerPeople({ computer: { id: computerId, name, namespaces } }: { re
         </Skeleton>
       )}
       {people.isSuccess && access.isSuccess && others.length > 0 && (
-        <div className={cardVariants({ surface: "flat", padding: "none" })}>
+        <div ref={list} className={cardVariants({ surface: "flat", padding: "none" })}>
           {others.map((person) => (
             <PersonRow key={person.userId} name={person.name} email={person.email} imageId={person.imageId}>
               <Switch
