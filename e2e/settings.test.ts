@@ -8,6 +8,7 @@ import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { launch, test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
 import { press } from "./press.ts";
+import { openStudio } from "./studio.ts";
 
 test("an admin invites a person and renames the organization", async () => {
   const { page, cloud } = await launch({ signedInAs: "maya@tidewater.example" });
@@ -36,7 +37,8 @@ test("an admin invites a person and renames the organization", async () => {
 });
 
 test("who runs out of credits buys some in the chat, and may think better of it", async () => {
-  const { page, log, cloud, opened } = await openChat();
+  const zumo = await openChat();
+  const { page, log, cloud, opened } = zumo;
   await say(page, "We are out of credits");
   const stopped = log.getByRole("alert", { name: "Your organization is out of credits." });
   await stopped.getByRole("button", { name: "Buy credits" }).click();
@@ -47,6 +49,9 @@ test("who runs out of credits buys some in the chat, and may think better of it"
   await expect(page.getByText("Saving on each credit")).toBeHidden();
   await page.getByRole("button", { name: "55,000", exact: true }).click();
   await expect(page.getByText("Saving on each credit")).toBeVisible();
+  const said = page.getByRole("dialog").getByRole("status");
+  await expect(said).toContainText("55,000");
+  await expect(pay).toHaveAccessibleDescription(/Price before tax/);
 
   cloud.setFaults({ "BillingService/CreateTopUp": { held: true } });
   await pay.click();
@@ -62,7 +67,9 @@ test("who runs out of credits buys some in the chat, and may think better of it"
   await expect.poll(opened).toHaveLength(1);
   const [checkout] = await opened();
   await fetch(checkout!, { method: "POST" });
-  await expect(page.getByRole("heading", { name: /^Added [\d,]+.credits$/ })).toBeVisible();
+  const told = /^Added [\d,]+.credits$/;
+  await expect(page.getByRole("heading", { name: told })).toBeVisible();
+  await expect(said).toHaveText(told);
   await page.getByRole("button", { name: "Done" }).click();
 
   // Whoever closes the dialog and pays all the same is told, and has no reason to pay again.
@@ -71,7 +78,18 @@ test("who runs out of credits buys some in the chat, and may think better of it"
   await expect.poll(opened).toHaveLength(2);
   await page.getByRole("dialog").getByRole("button", { name: "Cancel" }).click();
   await fetch((await opened())[1]!, { method: "POST" });
-  await expect(page.getByText(/^Added [\d,]+.credits$/)).toBeVisible();
+  await expect(page.getByText(told)).toBeVisible();
+
+  // So is whoever quits meanwhile.
+  await stopped.getByRole("button", { name: "Buy credits" }).click();
+  await pay.click();
+  await expect.poll(opened).toHaveLength(3);
+  const third = (await opened())[2]!;
+  await expect(page.getByText("Waiting for your payment")).toBeVisible();
+  await zumo.restart();
+  await fetch(third, { method: "POST" });
+  await openStudio(zumo.page);
+  await expect(zumo.page.getByText(told)).toBeVisible();
 });
 
 test("a bigger plan is chosen once, though the answer gets lost", async () => {

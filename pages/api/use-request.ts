@@ -71,11 +71,6 @@ export async function startRequest<Input, Answer>(
   );
 }
 
-/** Whether anything is known of a request about the subject. */
-export function hasRequest(cache: QueryClient, about: Subject): boolean {
-  return cache.getMutationCache().find({ mutationKey: about, exact: true }) !== undefined;
-}
-
 function forgetRequests(cache: QueryClient, about: Subject): void {
   const requests = cache.getMutationCache();
   for (const request of requests.findAll({ mutationKey: about, exact: true })) requests.remove(request);

@@ -19,7 +19,7 @@ import { runMenuCommand, useMenuCommand } from "~/pages/base/shortcuts/dispatch.
 import { onOpenLink, onUnsentReply, registerMenuRunner } from "~/pages/platform/adapter.ts";
 import { appScheme, isMacPlatform } from "~/pages/platform/media.ts";
 import { isAppPath } from "./app-paths.ts";
-import { PortalShell, WorkShell } from "./load-shell.ts";
+import { PaymentWatch, PortalShell, WorkShell } from "./load-shell.ts";
 import { PageName } from "./page-name.tsx";
 import { AppMenuCommands } from "./shell/app-menu-commands.tsx";
 import { UpdateGate } from "./update/update-gate.tsx";
@@ -62,6 +62,7 @@ function FramedRoute() {
   return (
     <Shell>
       <Outlet />
+      <PaymentWatch />
     </Shell>
   );
 }

@@ -1,15 +1,15 @@
 import type { UseQueryResult } from "@tanstack/react-query";
-import { useRef } from "react";
 import type {
   GetBillingResponse,
   GetOfferingResponse,
 } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
-import { Button } from "~/pages/ui/button.tsx";
-import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
+import { Dialog } from "~/pages/ui/dialog.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
-import { PaymentWaiting } from "./payment-waiting.tsx";
+import { EarlierCheckout } from "./earlier-checkout.tsx";
+import { PaymentProgress } from "./payment-progress.tsx";
+import type { AwaitedPlan } from "./payments.ts";
 import { PlanList } from "./plan-list.tsx";
 import { isBilledHere } from "./plan-rules.ts";
 import { saleCards } from "./sale-cards.ts";
@@ -25,55 +25,40 @@ interface ChangePlanDialogProps {
 
 /** Leads to another plan, and stays until its payment went through. */
 export function ChangePlanDialog({ payment, billing, offering, focused }: ChangePlanDialogProps) {
-  const list = useRef<HTMLDivElement>(null);
-  const { awaited, isPaid, close } = payment;
+  const { awaited, close, notice } = payment;
   const current = billing.plans.find(({ id }) => id === billing.plan);
   const cards = saleCards(offering.data?.offering, current, isBilledHere(billing));
   const invoiceUrl = awaited?.plan.id === billing.pendingPlan ? billing.pendingInvoiceUrl : "";
+  const texts = textsOf(awaited, billing, invoiceUrl);
   return (
     <Dialog
       size={awaited || !cards.length ? "md" : "lg"}
       open={payment.isOpen}
       // The second half of a double click on a plan lands beside the smaller view that follows.
-      closesBeside={!awaited || isPaid}
+      closesBeside={!awaited || awaited.isPaid === true}
       onOpenChange={(isOpen) => !isOpen && close()}
-      onOpenChangeComplete={(isOpen) => !isOpen && payment.forget()}
-      {...textsOf(payment, billing, invoiceUrl)}
-      initialFocus={list}
+      {...texts}
+      initialFocus={notice}
     >
-      {isPaid ? (
-        <DialogFooter>
-          <Button onClick={close}>Done</Button>
-        </DialogFooter>
-      ) : awaited?.checkout ? (
-        <PaymentWaiting
-          status="Waiting for your payment"
-          cancel="Cancel"
-          onCancel={close}
-          page={{ url: awaited.checkout.url, label: "Open checkout" }}
-        />
-      ) : awaited ? (
-        <PaymentWaiting
-          status={invoiceUrl ? "Waiting for you to confirm" : "Waiting for the payment"}
-          cancel="Close"
-          onCancel={close}
-          page={invoiceUrl ? { url: invoiceUrl, label: "Confirm payment" } : undefined}
+      {awaited ? (
+        <PaymentProgress
+          {...progressOf(awaited, invoiceUrl)}
+          paid={awaited.isPaid ? texts.title : undefined}
+          onClose={close}
         />
       ) : (
         <>
           {!!payment.error && <ErrorNotice variant="banner" error={payment.error} />}
-          {payment.hasClosed && (
-            <p role="status" className="text-sm text-fg-secondary">
-              The checkout has closed. If you paid, your plan changes here once the payment goes through.
-            </p>
-          )}
+          <EarlierCheckout payment={payment.earlier}>
+            If you paid, your plan changes here once the payment goes through.
+          </EarlierCheckout>
           {cards.length > 0 && (
             <PlanList
-              ref={list}
+              ref={notice}
               cards={cards}
               focused={focused}
               billing={billing}
-              submitting={payment.submitting}
+              submitting={payment.submitting?.plan.id}
               onChoose={(product, plan) => void payment.choose({ product, plan })}
             />
           )}
@@ -84,6 +69,22 @@ export function ChangePlanDialog({ payment, billing, offering, focused }: Change
       )}
     </Dialog>
   );
+}
+
+function progressOf({ checkout }: AwaitedPlan, invoiceUrl: string) {
+  if (checkout)
+    return {
+      status: "Waiting for your payment",
+      cancel: "Cancel",
+      page: { url: checkout.url, label: "Open checkout" },
+    };
+  return invoiceUrl
+    ? {
+        status: "Waiting for you to confirm",
+        cancel: "Close",
+        page: { url: invoiceUrl, label: "Confirm payment" },
+      }
+    : { status: "Waiting for the payment", cancel: "Close" };
 }
 
 function NoOtherPlans({ offering }: Pick<ChangePlanDialogProps, "offering">) {
@@ -113,9 +114,9 @@ interface Texts {
   readonly description: string;
 }
 
-function textsOf({ awaited, isPaid }: PlanPayment, billing: GetBillingResponse, invoiceUrl: string): Texts {
+function textsOf(awaited: AwaitedPlan | undefined, billing: GetBillingResponse, invoiceUrl: string): Texts {
   const name = awaited?.plan.name ?? "";
-  if (isPaid)
+  if (awaited?.isPaid)
     return {
       title: `You’re on ${name}`,
       description: "Payment confirmed. The plan’s credits are ready to use.",

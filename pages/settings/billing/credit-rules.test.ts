@@ -11,10 +11,10 @@ import {
 } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
 import {
   activityHint,
+  arrivedTopUp,
   creditSourceName,
   percentUsed,
   savingPercent,
-  topUpArrived,
   walletActivityKind,
 } from "./credit-rules.ts";
 
@@ -22,18 +22,15 @@ const { GRANT, EXPIRY } = AdjustmentKind;
 
 test("only a new purchase of the same size counts as the one that was awaited", () => {
   const bought = { source: GrantSource.TOP_UP, amountMicros: 5_000_000n };
-  const topUp = {
-    micros: 5_000_000n,
-    until: new Date(0),
-    checkout: { url: "", opened: true },
-    known: new Set(["earlier"]),
-  };
-  const hasArrived = (...grants: readonly object[]) =>
-    topUpArrived(topUp, create(GetWalletResponseSchema, { grants: [...grants] }));
-  expect(hasArrived({ ...bought, id: "earlier" })).toBe(false);
-  expect(hasArrived({ ...bought, id: "other", amountMicros: 1n })).toBe(false);
-  expect(hasArrived({ ...bought, id: "gift", source: GrantSource.SUPPORT })).toBe(false);
-  expect(hasArrived({ ...bought, id: "earlier" }, { ...bought, id: "new" })).toBe(true);
+  const arrived = (...grants: readonly object[]) =>
+    arrivedTopUp(
+      { micros: 5_000_000n, known: ["earlier"] },
+      create(GetWalletResponseSchema, { grants: [...grants] }),
+    );
+  expect(arrived({ ...bought, id: "earlier" })).toBeUndefined();
+  expect(arrived({ ...bought, id: "other", amountMicros: 1n })).toBeUndefined();
+  expect(arrived({ ...bought, id: "gift", source: GrantSource.SUPPORT })).toBeUndefined();
+  expect(arrived({ ...bought, id: "earlier" }, { ...bought, id: "new" })).toBe("new");
 });
 
 test("a larger pack tells what it saves", () => {

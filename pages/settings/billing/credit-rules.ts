@@ -10,17 +10,7 @@ import {
 } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
 import { formatShortDate } from "~/pages/ui/format.ts";
 import { formatCreditNumber } from "~/pages/ui/money.ts";
-
-/** A purchase of credits that was opened in the browser, until they arrive. */
-export interface PendingTopUp {
-  /** The credits bought, in thousandths. */
-  readonly micros: bigint;
-  readonly until: Date;
-  /** Where they are paid for; `opened` tells that the browser shows it. */
-  readonly checkout: { readonly url: string; readonly opened: boolean };
-  /** The ids of the grants that were there before. */
-  readonly known: ReadonlySet<string>;
-}
+import type { AwaitedCredits } from "./payments.ts";
 
 const anyCredits = "Credits";
 
@@ -80,14 +70,15 @@ export function purchasableCreditPacks(billing: GetBillingResponse | undefined):
   return (billing?.packs ?? []).filter(({ webProduct, priceMicros }) => webProduct && priceMicros !== 0n);
 }
 
-export function topUpArrived(
-  { micros, known }: PendingTopUp,
+/** The id of the grant that may be the awaited one. */
+export function arrivedTopUp(
+  { micros, known }: Pick<AwaitedCredits, "micros" | "known">,
   wallet: GetWalletResponse | undefined,
-): boolean {
-  return (wallet?.grants ?? []).some(
+): string | undefined {
+  return wallet?.grants.find(
     ({ id, source, amountMicros }) =>
-      source === GrantSource.TOP_UP && amountMicros === micros && !known.has(id),
-  );
+      source === GrantSource.TOP_UP && amountMicros === micros && !known.includes(id),
+  )?.id;
 }
 
 /** How much less a credit costs in this pack than in the first, in whole percent. */

@@ -7,12 +7,7 @@ import {
   type Plan,
 } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { formatShortDate } from "~/pages/ui/format.ts";
-import type { AwaitedPayment } from "./use-payment.ts";
-
-/** A plan that was chosen, and whose payment is awaited. A first plan has a checkout, a bigger one an invoice. */
-export interface AwaitedPlan extends AwaitedPayment {
-  readonly plan: Plan;
-}
+import type { AwaitedPlan } from "./payments.ts";
 
 /** What the organization could change to. */
 export interface PlanOffer {
@@ -25,11 +20,13 @@ export function isBilledHere({ store }: GetBillingResponse): boolean {
   return store === BillingStore.STRIPE;
 }
 
-export function planLanded(
-  { plan, checkout }: AwaitedPlan,
+/** The awaited plan's id, once the organization has it. A first plan has a checkout, a bigger one an invoice. */
+export function arrivedPlan(
+  { plan, checkout, known }: AwaitedPlan,
   billing: GetBillingResponse | undefined,
-): boolean {
-  return billing?.plan === plan.id && (!checkout || isBilledHere(billing));
+): string | undefined {
+  const isThere = billing?.plan === plan.id && (!checkout || isBilledHere(billing));
+  return isThere && !known.includes(plan.id) ? plan.id : undefined;
 }
 
 /** What is going on with the plan, in the order of what matters most. */

@@ -1,15 +1,12 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
-import { type ReactNode, useEffect, useState } from "react";
-import type { CreditPack } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
-import { billingClient } from "~/pages/api/clients/billing.ts";
+import type { ReactNode } from "react";
 import { billingQuery, walletQuery } from "~/pages/api/credits.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { useActiveOrganizationId } from "~/pages/base/active-ids.ts";
-import { openExternalUrl } from "~/pages/platform/media.ts";
+import { useClosingValue } from "~/pages/ui/closing-value.ts";
 import { loadedLater } from "~/pages/ui/loaded-later.tsx";
-import { formatCredits } from "~/pages/ui/money.ts";
-import { type PendingTopUp, purchasableCreditPacks, topUpArrived } from "./credit-rules.ts";
-import { checkoutEnd, usePayment } from "./use-payment.ts";
+import { purchasableCreditPacks } from "./credit-rules.ts";
+import { useCreditsPayment } from "./use-credits-payment.ts";
 
 const BuyCreditsDialog = loadedLater(async () => (await import("./buy-credits-dialog.tsx")).BuyCreditsDialog);
 
@@ -21,61 +18,23 @@ interface BuyCredits {
   readonly dialog: ReactNode;
 }
 
-/** Sells credits beyond the plan's, wherever somebody runs out of them. It owns a purchase from its start to its end. */
+/** Sells credits beyond the plan's, wherever somebody runs out of them. */
 export function useBuyCredits(enabled = true): BuyCredits {
   const organizationId = useActiveOrganizationId();
   const queries = useQueryClient();
-  /** Unknown until it is first opened. */
-  const [isOpen, setOpen] = useState<boolean>();
-
   const billing = useQuery(billingQuery(enabled ? organizationId : ""));
   const packs = enabled ? purchasableCreditPacks(billing.data) : [];
-  const payment = usePayment({
-    about: ["top-up", organizationId],
-    query: walletQuery(packs.length > 0 ? organizationId : ""),
-    hasArrived: topUpArrived,
-    isShown: isOpen === true,
-    lateText: ({ micros }) => `Added ${formatCredits(micros)}`,
-    async begin({ webProduct, creditMicros }: CreditPack, signal): Promise<PendingTopUp> {
-      // An earlier purchase may have been paid since the wallet was last read.
-      const { grants } = await queries.fetchQuery({ ...walletQuery(organizationId), staleTime: 0 });
-      const known = new Set(grants.map(({ id }) => id));
-      const { url, expiresAt } = await billingClient.createTopUp(
-        { organizationId, product: webProduct },
-        { signal },
-      );
-      signal.throwIfAborted();
-      const opened = await openExternalUrl(() => url);
-      return { micros: creditMicros, until: checkoutEnd(expiresAt), checkout: { url, opened }, known };
-    },
-  });
-  const { isPaid } = payment;
-  useEffect(() => {
-    if (isPaid) void queries.invalidateQueries({ queryKey: queryKeys.wallet(organizationId, "activity") });
-  }, [queries, organizationId, isPaid]);
-  const buys = packs.length > 0 && payment.data !== undefined;
+  const wallet = useQuery(walletQuery(packs.length > 0 ? organizationId : ""));
+  const payment = useCreditsPayment(organizationId);
+  const isThere = useClosingValue(payment.isOpen || undefined);
+  const buys = packs.length > 0 && wallet.data !== undefined;
   return {
     buys,
     buy: () => {
-      setOpen(true);
+      payment.open();
       void queries.invalidateQueries({ queryKey: queryKeys.wallet(organizationId) });
     },
-    dialog: buys && isOpen !== undefined && (
-      <BuyCreditsDialog
-        open={isOpen}
-        onClose={() => {
-          payment.giveUp();
-          setOpen(false);
-        }}
-        onClosed={payment.forget}
-        packs={packs}
-        onSubmit={(pack) => void payment.start(pack)}
-        submitting={payment.submitting !== undefined}
-        error={payment.error}
-        hasClosed={payment.hasClosed}
-        toppingUp={payment.awaited}
-        added={isPaid}
-      />
-    ),
+    // Whoever can't buy credits any more still hears of those that they are paying for.
+    dialog: isThere && (buys || payment.awaited) && <BuyCreditsDialog packs={packs} payment={payment} />,
   };
 }

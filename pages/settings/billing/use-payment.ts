@@ -1,134 +1,158 @@
 import { type Timestamp, timestampMs } from "@bufbuild/protobuf/wkt";
-import {
-  type QueryClient,
-  type QueryKey,
-  useQuery,
-  useQueryClient,
-  type UseQueryOptions,
-} from "@tanstack/react-query";
-import { useState } from "react";
-import { isFinalError } from "~/pages/api/errors.ts";
-import { hasRequest, useRequest } from "~/pages/api/use-request.ts";
-import { wait } from "~/pages/api/wait.ts";
+import { useEffect, useMemo, useRef, useState } from "react";
+import { useRequest } from "~/pages/api/use-request.ts";
 import { useDeadline } from "~/pages/base/use-deadline.ts";
-import { toast } from "~/pages/ui/toast.tsx";
+import { useIsHere } from "~/pages/base/use-is-here.ts";
+import { useClosingValue } from "~/pages/ui/closing-value.ts";
+import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
+import {
+  awaitPayment,
+  changePayment,
+  forgetPayment,
+  type Payment,
+  paymentKey,
+  usePayments,
+} from "./payments.ts";
 
-/** What is paid for in the browser, until the service has it. */
-export interface AwaitedPayment {
-  /** When its payment page closes, if it does. */
-  readonly until: Date | undefined;
-  /** The page that was opened for it; `opened` tells that the browser shows it. An invoice has none. */
-  readonly checkout?: { readonly url: string; readonly opened: boolean };
-}
+type PaymentOf<Kind> = Extract<Payment, { readonly kind: Kind }>;
 
-interface PaymentOptions<Choice, Awaited extends AwaitedPayment, Data, Key extends QueryKey> {
-  readonly about: readonly [kind: string, organizationId: string];
+interface PaymentOptions<Kind, Choice> {
+  readonly kind: Kind;
+  readonly organizationId: string;
   /** Leads to the payment, and gives what to wait for; nothing when nothing is to be paid. */
-  readonly begin: (choice: Choice, signal: AbortSignal) => Promise<Awaited | undefined>;
-  /** What tells whether it has arrived. It is asked again and again while somebody waits for that. */
-  readonly query: UseQueryOptions<Data, Error, Data, Key>;
-  readonly hasArrived: (awaited: Awaited, data: Data | undefined) => boolean;
-  /** Somebody looks at it. */
-  readonly isShown: boolean;
-  /** What tells whoever closed the dialog, and paid all the same, that it has arrived. */
-  readonly lateText: (awaited: Awaited) => string;
+  readonly begin: (choice: Choice, attempt: Attempt) => Promise<PaymentOf<Kind> | undefined>;
+  /** What didn't happen when that failed. */
+  readonly failureText: string;
+  /** Whether the dialog opens by itself. */
+  readonly opensItself?: (isAwaited: boolean) => boolean;
+  readonly onClose?: () => void;
 }
 
-interface Attempt<Choice> {
-  readonly choice: Choice;
-  readonly giveUp: AbortController;
+interface Attempt {
+  /** The dialog was closed. */
+  readonly signal: AbortSignal;
+  /** From now on it goes on without the dialog. Given up, it could be sent a second time. */
+  readonly commit: () => void;
 }
 
 /** No payment page closes sooner after it was opened. */
 const shortestCheckoutMs = 10 * 60_000;
-const pollMs = 2000;
-const firstLatePollMs = 5000;
-const longestLatePollMs = 60_000;
 
 /**
- * A payment from its start until it has arrived, ran out of time or was given up. It belongs to its organization, so that
- * whoever leaves the page and comes back finds it as it was, and begins no second one.
+ * The dialog of a payment, from the choice until what was paid for has arrived. The payment itself belongs to its
+ * organization: whoever leaves the page and comes back finds it as it was, and begins no second one.
  */
-export function usePayment<Choice, Awaited extends AwaitedPayment, Data, Key extends QueryKey>(
-  options: PaymentOptions<Choice, Awaited, Data, Key>,
-) {
-  const { about, begin, query, hasArrived, isShown } = options;
-  const queries = useQueryClient();
-  const [hasClosed, setClosed] = useState(false);
+export function usePayment<Kind extends Payment["kind"], Choice>(options: PaymentOptions<Kind, Choice>) {
+  const { kind, organizationId, begin, failureText, opensItself, onClose } = options;
+  const isHere = useIsHere();
+  const notice = useRef<HTMLDivElement>(null);
+  const tellLate = useLateFailure(notice);
+  const [error, setError] = useState<unknown>();
+  const own = usePayments().filter(
+    (one): one is PaymentOf<Kind> => one.kind === kind && one.organizationId === organizationId,
+  );
+  const awaited = own.find(({ isClosed }) => !isClosed);
+  const earlier = own.findLast(({ isClosed, checkout }) => isClosed && checkout);
+  const key = awaited && paymentKey(awaited);
+
+  /** What the person last wanted of the dialog. */
+  const [wish, setWish] = useState<boolean>();
+  const mayOpen = opensItself?.(awaited !== undefined) ?? false;
+  if (wish === false && !mayOpen) setWish(undefined);
+  const isOpen = wish ?? mayOpen;
+
   const request = useRequest({
-    about,
-    send: async ({ choice, giveUp: { signal } }: Attempt<Choice>) => {
+    about: [kind, organizationId],
+    async send({ choice, attempt }: ReturnType<typeof newAttempt<Choice>>) {
+      const { signal } = attempt;
       try {
-        const awaited = await begin(choice, signal);
-        return signal.aborted ? undefined : awaited;
-      } catch (error) {
-        if (signal.aborted) return undefined;
-        throw error;
+        const payment = await begin(choice, attempt);
+        // By the time that the dialog was closed, the browser may have been on its way to the page.
+        if (payment) awaitPayment({ ...payment, isClosed: signal.aborted });
+        else if (isHere.current) close();
+      } catch (failure) {
+        if (!signal.aborted) throw failure;
       }
     },
-  });
-  const { sent, isPending, error, answer: awaited } = request;
-  const { data } = useQuery({
-    ...query,
-    refetchInterval: ({ state }) => (isShown && awaited && !hasArrived(awaited, state.data) ? pollMs : false),
-  });
-  const isPaid = !!awaited && hasArrived(awaited, data);
-  useDeadline(isShown && !isPaid ? awaited?.until?.getTime() : undefined, () => {
-    setClosed(!!awaited?.checkout);
-    request.forget();
-  });
-  return {
-    data,
-    start: (choice: Choice) => {
-      setClosed(false);
-      return request.start({ choice, giveUp: new AbortController() });
+    onError(failure) {
+      setError(failure);
+      tellLate(failureText, failure);
     },
-    /** What was chosen, until there is something to wait for. */
-    submitting: isPending ? sent?.choice : undefined,
-    error,
-    awaited,
-    isPaid,
-    /** The payment page closed before anything had arrived. */
-    hasClosed,
-    giveUp: () => sent?.giveUp.abort(),
-    /** For when the dialog has faded away: what it showed stays until then. */
-    forget: () => {
-      setClosed(false);
-      request.forget();
-      if (awaited && !isPaid) void tellLate(queries, options, awaited);
+  });
+  const { sent, isPending } = request;
+  const submitting = isPending ? sent?.choice : undefined;
+
+  const close = (): void => {
+    setWish(false);
+    setError(undefined);
+    if (!isPending || sent?.giveUp()) request.forget();
+    if (key && awaited.isPaid) forgetPayment(key);
+    else if (key) changePayment(key, { isClosed: true });
+    onClose?.();
+  };
+  useDeadline(isOpen && !awaited?.isPaid ? awaited?.until : undefined, () => {
+    setWish(true);
+    if (key) changePayment(key, { isClosed: true, isExpired: true });
+  });
+  useEffect(() => {
+    if (!isOpen || !key) return undefined;
+    changePayment(key, { isShown: true });
+    return () => changePayment(key, { isShown: false });
+  }, [isOpen, key]);
+
+  const now = useMemo(
+    () => ({
+      /** What was chosen, until there is something to wait for. */
+      submitting,
+      awaited,
+      /** Its dialog was closed, and it may have been paid all the same. */
+      earlier,
+      error,
+    }),
+    [submitting, awaited, earlier, error],
+  );
+  // It stays the same while the dialog fades away.
+  const shown = useClosingValue(isOpen ? now : undefined) ?? now;
+  return {
+    ...shown,
+    isOpen,
+    open: () => {
+      // Of what failed without the dialog, a toast has told.
+      setError(undefined);
+      setWish(true);
+    },
+    close,
+    start: (choice: Choice): Promise<boolean> => {
+      setError(undefined);
+      return request.start(newAttempt(choice));
+    },
+    /** Belongs to where the error stands. */
+    notice,
+  };
+}
+
+function newAttempt<Choice>(choice: Choice) {
+  const dialog = new AbortController();
+  let isCommitted = false;
+  const attempt: Attempt = {
+    signal: dialog.signal,
+    commit: () => {
+      isCommitted = true;
+    },
+  };
+  return {
+    choice,
+    attempt,
+    /** Tells whether it could still be given up. */
+    giveUp: (): boolean => {
+      if (!isCommitted) dialog.abort();
+      return !isCommitted;
     },
   };
 }
 
 /** When a payment page that has just been opened closes. A clock that is ahead would have it closed already. */
-export function checkoutEnd(expiresAt: Timestamp | undefined): Date {
+export function checkoutEnd(expiresAt: Timestamp | undefined): number {
   const now = Date.now();
-  return new Date(expiresAt ? Math.max(timestampMs(expiresAt), now + shortestCheckoutMs) : now);
-}
-
-/**
- * The payment page stays open in the browser when the dialog closes. Whoever pays there all the same mustn't take that for
- * lost, and pay again.
- */
-async function tellLate<Choice, Awaited extends AwaitedPayment, Data, Key extends QueryKey>(
-  queries: QueryClient,
-  { about, query, hasArrived, lateText }: PaymentOptions<Choice, Awaited, Data, Key>,
-  awaited: Awaited,
-): Promise<void> {
-  let waitMs = firstLatePollMs;
-  while (awaited.until && Date.now() < awaited.until.getTime()) {
-    await wait(waitMs);
-    waitMs = Math.min(waitMs * 2, longestLatePollMs);
-    // The next purchase tells of it.
-    if (hasRequest(queries, about)) return;
-    try {
-      const latest = await queries.fetchQuery({ ...query, staleTime: 0 });
-      if (!hasArrived(awaited, latest)) continue;
-      toast(lateText(awaited), { stays: true });
-      void queries.invalidateQueries({ queryKey: query.queryKey });
-      return;
-    } catch (error) {
-      if (isFinalError(error)) return;
-    }
-  }
+  return expiresAt ? Math.max(timestampMs(expiresAt), now + shortestCheckoutMs) : now;
 }
