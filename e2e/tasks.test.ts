@@ -34,6 +34,34 @@ test("a task starts in the chat, is followed live, leaves its pictures and has a
   await expect(chat.getByText("Done", { exact: true })).toBeVisible();
 });
 
+test("a reply to a task reads the same in the chat and on the task's page, until it is taken back", async () => {
+  const { page, log, cloud, reload } = await openChat();
+  cloud.cloud.heldAt.add("drawing 2 of 3");
+  await say(page, "Make three posters");
+  const title = "Three posters for Kiln & Co";
+  await page.getByRole("complementary").getByRole("link", { name: title }).click();
+  await page.getByRole("button", { name: "Allow" }).click();
+  const line = taskLine(log, title);
+  await expect(line).toContainText("Drawing 2 of 3");
+  await line.getByRole("button", { name: "Reply to this task" }).click();
+  await page.keyboard.type("One of them in blue");
+  await page.getByRole("button", { name: "Queue message" }).click();
+
+  const reply = line.getByRole("listitem").filter({ hasText: "One of them in blue" });
+  const when = "Queued · runs when this task is done";
+  await expect(reply).toContainText(when);
+  await reload();
+  await page.getByRole("complementary").getByRole("link", { name: title }).click();
+  await expect(reply).toContainText(when);
+
+  await openTaskPage(page, line);
+  await expect(log).toContainText(when);
+  await page.getByRole("button", { name: "Cancel queued message “One of them in blue”" }).click();
+  await page.goBack();
+  await expect(line.getByRole("listitem").first()).toBeVisible();
+  await expect(reply).toBeHidden();
+});
+
 test("a skill that a task wrote is tried at once and says what it does, and a reply to the task is called off", async () => {
   const { page, log } = await openChat();
   await say(page, "Write a skill");

@@ -49,7 +49,7 @@ export function RowContexts({ chat, stay, children }: RowContextsProps) {
     (id, change) => latest.current.sending.changeSubmission(id, change),
     [latest],
   );
-  const keep = useCallback((text: string) => keepUnsent(draftKey, { type: "kept", text }), [draftKey]);
+  const keep = useCallback((text: string) => keepUnsent(draftKey, { type: "putBefore", text }), [draftKey]);
   return (
     <CallFactsContext value={useSharing(calls)}>
       <QuietCallsContext value={useSharing(quiet)}>

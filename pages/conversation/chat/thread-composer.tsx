@@ -14,16 +14,19 @@ type Kept =
   | "onUnquote"
   | "replyingTo"
   | "onUnreply"
+  | "label"
   | "onSubmit";
 
 interface ThreadComposerProps extends Omit<ComponentProps<typeof Composer>, Kept> {
   readonly draftKey: string;
   readonly onSubmit: (message: ComposedMessage) => void;
   readonly titleOf: (taskId: string) => string;
+  /** Whether a message to a task, or to the chat, waits for a turn to end. */
+  readonly willQueue: (taskId: string) => boolean;
 }
 
 /** The composer with everything that a chat keeps of an unsent message. */
-export function ThreadComposer({ draftKey, onSubmit, titleOf, ...composer }: ThreadComposerProps) {
+export function ThreadComposer({ draftKey, onSubmit, titleOf, willQueue, ...composer }: ThreadComposerProps) {
   const [typed, setTyped] = useDraft(draftKey);
   const { quotes } = splitQuotes(useDraft(draftKey + unsentSuffixes.quotes)[0]);
   const [taskId] = useDraft(draftKey + unsentSuffixes.taskId);
@@ -34,6 +37,7 @@ export function ThreadComposer({ draftKey, onSubmit, titleOf, ...composer }: Thr
       value={typed}
       onChange={setTyped}
       attachments={files}
+      label={willQueue(taskId) ? "Queue message" : "Send message"}
       quotes={quotes}
       onUnquote={(quote) =>
         keepUnsent(draftKey, { type: "write", quotes: quotes.filter((one) => one !== quote) })

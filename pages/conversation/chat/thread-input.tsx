@@ -55,7 +55,7 @@ export function ThreadInput(props: ThreadInputProps) {
   useNewAsks(asks, onAsk);
   useLeftAnswers(
     view?.closedQuestions,
-    useCallback((text) => keepUnsent(draftKey, { type: "kept", text }), [draftKey]),
+    useCallback((text) => keepUnsent(draftKey, { type: "putBefore", text }), [draftKey]),
   );
   const linkedAsk = useLinkedAsk(view);
   const building = useBuildingPage(tree);
@@ -127,7 +127,7 @@ export function ThreadInput(props: ThreadInputProps) {
             sessionId={session.id}
             placeholder={taskLog ? "Message this task…" : "Create anything…"}
             named={named}
-            label={sending.willQueue ? "Queue message" : "Send message"}
+            willQueue={sending.willQueue}
             busy={sending.busy}
             onStop={isTurnBusy(session.turn) ? () => sending.stopTurn() : undefined}
             stopping={sending.stopping}

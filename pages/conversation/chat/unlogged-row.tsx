@@ -1,7 +1,6 @@
 import { blockerSentence } from "~/pages/agent-work/blockers/run-stop.ts";
 import { useUserId } from "~/pages/base/people.ts";
-import { isTurnBusy } from "~/pages/threads/model/turns.ts";
-import { queuedMessageLabel } from "~/pages/threads/sending/queued-message-label.ts";
+import { waitingLabel } from "~/pages/threads/sending/queued-message-label.ts";
 import type { UnloggedMessage } from "~/pages/threads/sending/unlogged-messages.ts";
 import { MessageNote } from "../rows/message-note.tsx";
 import { ParentMessage } from "../rows/parent-message.tsx";
@@ -11,33 +10,19 @@ import type { Chat } from "./use-chat.ts";
 interface UnloggedRowProps {
   readonly chat: Chat;
   readonly message: UnloggedMessage;
-  /** The first of the queue. */
-  readonly first: boolean;
-  /** Others are on their way into the turn. */
-  readonly joining: boolean;
 }
 
 /** A message that the person sent and the log doesn't have, with when it will be read. */
-export function UnloggedRow({ chat, message, first, joining }: UnloggedRowProps) {
+export function UnloggedRow({ chat, message }: UnloggedRowProps) {
   const { session, thread, sending, receipt, name, taskLog } = chat;
-  const { id, requestId, text, attachments, annotations, queued, status, failed } = message;
+  const { id, requestId, text, attachments, annotations, queued, failed } = message;
   const { turn } = session;
   const userId = useUserId();
   const author = message.submission?.author;
   const asked = sending.changes.get(id);
-  const label =
-    status === "delivered"
-      ? queuedMessageLabel(message, {
-          name: taskLog ? undefined : name,
-          first,
-          asked,
-          busy: isTurnBusy(turn),
-          stopping: sending.stopping,
-          begun: thread.entries.at(-1)?.turnId === turn?.id,
-          joining,
-          working: thread.running.length > 0,
-        })
-      : undefined;
+  const { unlogged, stopping } = sending;
+  const reader = taskLog ? undefined : name;
+  const label = waitingLabel(message, { turn, thread, unlogged, name: reader, asked, stopping });
   const failure = failed && turn ? blockerSentence(turn.failureCode, { name, task: taskLog }) : undefined;
   if (message.parent)
     return (

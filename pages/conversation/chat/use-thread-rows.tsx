@@ -257,16 +257,13 @@ function unloggedRows(chat: Chat, { last }: DayStarts, today: string): readonly 
   const direct = unlogged.filter(({ queued }) => !queued);
   const queue = unlogged.filter(({ queued }) => queued);
   const isNewDay = !chat.taskLog && last !== "" && last !== today;
-  return [...direct, ...queue].map((message, index): ThreadRow => {
-    const isFirst = message === queue[0];
-    return {
-      id: `u-${message.requestId}`,
-      waits: true,
-      text: message.text,
-      day: index === 0 && isNewDay ? "Today" : undefined,
-      content: <UnloggedRow chat={chat} message={message} first={isFirst} joining={direct.length > 0} />,
-    };
-  });
+  return [...direct, ...queue].map((message, index) => ({
+    id: `u-${message.requestId}`,
+    waits: true,
+    text: message.text,
+    day: index === 0 && isNewDay ? "Today" : undefined,
+    content: <UnloggedRow chat={chat} message={message} />,
+  }));
 }
 
 function statusRow({ session, sending, facts, status, waits }: Chat): ThreadRow {

@@ -60,7 +60,7 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
   );
 
   const start = (items: readonly ImageUpload[]): void =>
-    startUpload(place, items, async ({ signal, left, arrived: hasArrived }) => {
+    startUpload(place, items, async ({ signal, left, arrived: markArrived }) => {
       const repository = { workspaceId, repoId: repositoryId };
       const { branchId } = await uploadPatiently(
         () => cache.fetchQuery(projectBranchQuery(repository)),
@@ -82,7 +82,7 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
         if (isHere.current) setArrived((all) => new Map(all).set(id, { ...image, path }));
         else if (picture) releaseLocalPicture(picture);
         change((all) => mapNotes(all, (note) => (note.id === id ? { ...note, image: { path } } : note)));
-        hasArrived(one);
+        markArrived(one);
       };
       const tried = new Set<ImageUpload>();
       const failures: unknown[] = [];

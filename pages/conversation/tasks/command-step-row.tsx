@@ -5,6 +5,7 @@ import { StepMark } from "~/pages/threads/log/step-mark.tsx";
 import { processFailureWords, type ProcessResult } from "~/pages/threads/processes/process-result.ts";
 import { RenderFramesLabel } from "~/pages/threads/processes/render-frames.tsx";
 import { RollingLabel } from "~/pages/threads/words/rolling-label.tsx";
+import { idleCommandWords } from "~/pages/threads/words/step-label.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
 import { ChevronRightIcon } from "~/pages/ui/icons.tsx";
@@ -94,8 +95,8 @@ export function commandWords(
   const failure = result ? processFailureWords(result, reason) : "";
   const ending = failure && ` · ${failure}`;
   if (description) return description + ending;
-  if (standing === "waiting") return "Run a command";
+  if (!result && (standing === "waiting" || standing === "unfinished")) return idleCommandWords;
   if (result?.state === "rejected")
     return `A command ${reason.ran ? "didn’t work" : "didn’t run"}${reason.why && `: ${reason.why}`}`;
-  return `${standing === "unfinished" ? "Running" : "Ran"} a command${ending}`;
+  return `Ran a command${ending}`;
 }

@@ -14,7 +14,7 @@ interface TaskCardLineProps {
 const standsOut: ReadonlySet<TaskCardRow["state"]> = new Set(["running", "failed", "needs"]);
 
 export function TaskCardLine({ row, onPress }: TaskCardLineProps) {
-  const { state, text, call, error } = row;
+  const { state, text, call, error, waits } = row;
   const words = <span className={cn("min-w-0 wrap-anywhere", state === "said" && "italic")}>{text}</span>;
   return (
     <li
@@ -33,7 +33,7 @@ export function TaskCardLine({ row, onPress }: TaskCardLineProps) {
             words
           )}
           {state === "failed" && <span className="sr-only">Didn’t work</span>}
-          {state === "sending" && <span className="shrink-0 text-meta">Sending…</span>}
+          {waits && <span className="shrink-0 text-meta">{waits}</span>}
           {call && <Badge tone={call.tone}>{call.tool}</Badge>}
         </div>
         {call?.command && <CommandLines command={call.command} />}
@@ -59,7 +59,6 @@ function TaskStateIcon({ state }: Pick<TaskCardRow, "state">) {
     case "unfinished":
       return <StepMark standing={state} />;
     case "you":
-    case "sending":
       return <AnswerIcon size={14} className="text-fg-tertiary" />;
     case "said":
       return <ChatIcon size={14} className="text-fg-tertiary" />;

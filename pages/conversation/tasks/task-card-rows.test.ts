@@ -33,6 +33,17 @@ test("steps with the same words are one, which goes on with the second and forge
   expect(told(again, result("again"))).toEqual([...before, "done: Read a web page"]);
 });
 
+test("a command that never ran isn’t said to be running", () => {
+  const log = logOf(agent("", [call("one", StepKind.COMMAND)]));
+  const told = (state: string) =>
+    taskSteps(log, callStandings(log, { id: "t", state, waitingOn: "approval" }, [])).map(({ text }) => text);
+  expect([told("running"), told("waiting"), told("terminal")]).toEqual([
+    ["Running a command"],
+    ["Run a command"],
+    ["Run a command"],
+  ]);
+});
+
 test("the entire log has every call, with the reason of a failure", () => {
   const rows = read(entireLog, again);
   expect(rows.map(({ key }) => key)).toEqual(["you-1", "said-2", "one", "two", "look", "page", "again"]);

@@ -3,7 +3,7 @@ import { parseToolError } from "~/pages/threads/data/tool-errors.ts";
 import { callLook } from "~/pages/threads/log/call-looks.ts";
 import type { CallStanding } from "~/pages/threads/log/call-standing.ts";
 import { cleanProcessOutput } from "~/pages/threads/processes/process-output.ts";
-import { stepDoingLabel, stepDoneLabel } from "~/pages/threads/words/step-label.ts";
+import { stepDoingLabel, stepDoneLabel, stepIdleLabel } from "~/pages/threads/words/step-label.ts";
 import { processStepKinds } from "~/pages/threads/words/step-words.ts";
 import { type StepTone, stepTone } from "./step-tone.ts";
 
@@ -11,7 +11,9 @@ export interface TaskCardRow {
   readonly key: string;
   readonly text: string;
   /** "you" and "said" are words of the person's and the agent's; a step stands as its call does. */
-  readonly state: "you" | "said" | "sending" | "needs" | CallStanding;
+  readonly state: "you" | "said" | "needs" | CallStanding;
+  /** When the agent will read what the log doesn't have. */
+  readonly waits?: string;
   /** In the entire log: which tool was called, and with what. */
   readonly call?: CallDetails;
   /** Why it failed, in the entire log. */
@@ -30,6 +32,7 @@ type Standings = ReadonlyMap<string, CallStanding>;
 /** What a task did, in short: its steps, and what the person told it. */
 export function taskSteps(entries: readonly Entry[], standings: Standings): readonly TaskCardRow[] {
   const steps: (TaskCardRow & { readonly done: string })[] = [];
+  let last: CallStanding = "done";
   for (const { seq, body } of entries) {
     if (body.case !== "message") continue;
     const text = body.value.text.trim();
@@ -40,12 +43,26 @@ export function taskSteps(entries: readonly Entry[], standings: Standings): read
       const own = standings.get(call.id) ?? "unfinished";
       // Steps with the same words are one: what failed and then worked has worked.
       const same = steps.at(-1)?.done === done ? steps.pop() : undefined;
-      const state = same && own === "waiting" ? same.state : own;
-      const words = state === "done" ? done : stepDoingLabel(call).trim();
-      steps.push({ key: same?.key ?? call.id, text: words, state, done });
+      last = same && own === "waiting" ? last : own;
+      steps.push({ key: same?.key ?? call.id, text: wordsOf(call, last), state: last, done });
     }
   }
   return steps;
+}
+
+function wordsOf(call: ToolCall, standing: CallStanding): string {
+  switch (standing) {
+    case "done":
+      return stepDoneLabel(call).trim();
+    case "running":
+    case "failed":
+      return stepDoingLabel(call).trim();
+    case "waiting":
+    case "unfinished":
+      return stepIdleLabel(call).trim();
+    default:
+      return standing satisfies never;
+  }
 }
 
 function isUntold(call: ToolCall): boolean {
@@ -80,11 +97,10 @@ export function entireLog(entries: readonly Entry[], standings: Standings): read
       ...(text && role !== "parent" ? [said] : []),
       ...toolCalls.map((call): TaskCardRow => {
         const state = standings.get(call.id) ?? "unfinished";
-        const words = (state === "done" ? stepDoneLabel(call) : stepDoingLabel(call)).trim();
         const error = failures.get(call.id);
         return {
           key: call.id,
-          text: words || call.name,
+          text: wordsOf(call, state) || call.name,
           state,
           call: detailsOf(call),
           ...(error !== undefined && { error }),

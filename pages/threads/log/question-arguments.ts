@@ -7,6 +7,18 @@ type OptionArguments = Readonly<
   Partial<Record<"label" | "sketch" | "detail" | "image" | "audio" | "generate", unknown>>
 >;
 
+/** What a question has from the service, and not from the agent's call. */
+type AddedByService =
+  | "$typeName"
+  | "$unknown"
+  | "id"
+  | "sessionId"
+  | "callId"
+  | "createdAt"
+  | "context"
+  | "ui"
+  | "uiRevisionId";
+
 const unknownPrice = -1n;
 
 /** What an agent's call to ask a question says. */
@@ -35,15 +47,18 @@ export function draftedQuestionFrom(
   const texts = (key: "sketch" | "detail" | "audio"): string[] =>
     options.some((option) => key in option) ? options.map((option) => textOf(option[key])) : [];
   const isPriced = options.some((option) => "generate" in option);
-  return create(QuestionSchema, {
+  // With all its fields, so that the compiler names a new one here.
+  const question: Omit<Question, AddedByService> = {
     text: textOf(value["question"]),
     options: options.map(({ label }) => textOf(label)),
     optionSketches: texts("sketch"),
     optionDetails: texts("detail"),
+    optionImages: [],
     optionAudio: texts("audio"),
     optionPrices: isPriced ? options.map((option) => ("generate" in option ? unknownPrice : 0n)) : [],
     multiple: value["multiple"] === true,
-  });
+  };
+  return create(QuestionSchema, question);
 }
 
 /** Stands for a question whose options got lost on the way. */

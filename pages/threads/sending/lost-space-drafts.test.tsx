@@ -67,7 +67,7 @@ test("a message that failed there is told of where its words are", async () => {
     queue: false,
     viewing: undefined,
   };
-  keepUnsent(inKiln, { type: "returned", message });
+  keepUnsent(inKiln, { type: "giveBack", message });
   tellReturn(inKiln, "1", new Error("gone"));
   await screen.findAllByText("A message wasn’t sent. It’s back in its chat");
   rerender({ workspaceId: "studio", list: gone });
@@ -88,7 +88,7 @@ test("who is added again isn’t told any more that they are out", async () => {
 
 test("the notice that somebody is out goes once the words were sent or deleted, quotations too", () => {
   const close = vi.spyOn(toast, "close");
-  keepUnsent(inKiln, { type: "kept", text: "The cups", quotes: ["Bare wood"] });
+  keepUnsent(inKiln, { type: "putBefore", text: "The cups", quotes: ["Bare wood"] });
   follow(true).rerender({ workspaceId: "studio", list: gone });
   setDraft(ownChat, "The cups and the bowls");
   setDraft(ownChat, "");

@@ -46,7 +46,7 @@ export function useLostSpaceDrafts(workspaceId: string, { list, pending, failed 
         const { text, quotes } = readUnsent(draftKey);
         if (list.some(({ id }) => id === spaceId) || !(text.trim() || quotes.length)) continue;
         keepUnsent(draftKey, { type: "moved" });
-        keepUnsent(ownKey, { type: "kept", text, quotes });
+        keepUnsent(ownKey, { type: "putBefore", text, quotes });
         const notice = tell(
           spaceId,
           names.current.get(spaceId) ?? "a Space that you were writing in",

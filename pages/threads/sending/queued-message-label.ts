@@ -1,3 +1,6 @@
+import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { isTurnBusy } from "../model/turns.ts";
+import type { Thread } from "../thread.ts";
 import type { AskedChange, UnloggedMessage } from "./unlogged-messages.ts";
 
 export interface PendingLabel {
@@ -23,8 +26,36 @@ interface Facts {
   readonly working: boolean;
 }
 
+interface Waiting {
+  readonly turn: Session["turn"];
+  readonly thread: Pick<Thread, "entries" | "running">;
+  /** The person's messages that the thread's log doesn't have. */
+  readonly unlogged: readonly UnloggedMessage[];
+  readonly name: string | undefined;
+  readonly asked?: AskedChange | undefined;
+  readonly stopping: boolean;
+}
+
+/** Tells when the agent will read a message that waits in a thread; nothing while it is on its way there. */
+export function waitingLabel(
+  message: UnloggedMessage,
+  { turn, thread, unlogged, name, asked, stopping }: Waiting,
+): PendingLabel | undefined {
+  if (message.status === "sending") return undefined;
+  return queuedMessageLabel(message, {
+    name,
+    first: message === unlogged.find(({ queued }) => queued),
+    asked,
+    busy: isTurnBusy(turn),
+    stopping,
+    begun: thread.entries.at(-1)?.turnId === turn?.id,
+    joining: unlogged.some(({ queued }) => !queued),
+    working: thread.running.length > 0,
+  });
+}
+
 /** Tells when a message will be read; nothing when its delivery says enough. */
-export function queuedMessageLabel(
+function queuedMessageLabel(
   { queued, parent }: Pick<UnloggedMessage, "queued" | "parent">,
   { name, first, asked, busy, stopping, begun, joining, working }: Facts,
 ): PendingLabel | undefined {

@@ -151,7 +151,7 @@ test.each<[string, Partial<Unsent>, UnsentChange, Partial<Unsent>]>([
   [
     "what can't be put back any more returns",
     { text: "and" },
-    { type: "returned", message: message("Look", "sending", withCup) },
+    { type: "giveBack", message: message("Look", "sending", withCup) },
     { ...cup, text: "Look\nand", sent: [message("Look", "failed", withCup)] },
   ],
   [
@@ -163,37 +163,37 @@ test.each<[string, Partial<Unsent>, UnsentChange, Partial<Unsent>]>([
   [
     "until its message shows it",
     { text: "Look\nand", edits: [{ requestId: "1", text: "Look" }] },
-    { type: "read", edit: { requestId: "1", text: "Look" } },
+    { type: "editSettled", edit: { requestId: "1", text: "Look" } },
     { text: "and" },
   ],
   [
     "unless the person has written it on",
     { text: "Looking", edits: [{ requestId: "1", text: "Look" }] },
-    { type: "read", edit: { requestId: "1", text: "Look" } },
+    { type: "editSettled", edit: { requestId: "1", text: "Look" } },
     { text: "Looking" },
   ],
   [
     "or the message was read as it had been",
     { text: "Look", edits: [{ requestId: "1", text: "Look" }] },
-    { type: "read", edit: { requestId: "1", text: "See" } },
+    { type: "editSettled", edit: { requestId: "1", text: "See" } },
     { text: "Look" },
   ],
   [
     "an edit whose page has gone isn't offered again while it may still arrive",
     { text: "Look" },
-    { type: "left", edit: { requestId: "1", text: "Look" } },
+    { type: "editOnItsWay", edit: { requestId: "1", text: "Look" } },
     { text: "Look", edits: [{ requestId: "1", text: "Look", isOnItsWay: true }] },
   ],
   [
     "leaves what was written since alone when it has arrived",
     { text: "Look", edits: [{ requestId: "1", text: "Look", isOnItsWay: true }] },
-    { type: "read", edit: { requestId: "1", text: "Look" } },
+    { type: "editSettled", edit: { requestId: "1", text: "Look" } },
     { text: "Look" },
   ],
   [
     "and is in the composer when the message was read before it came",
     { text: "and", edits: [{ requestId: "1", text: "Look", isOnItsWay: true }] },
-    { type: "read", edit: { requestId: "1", text: "See" } },
+    { type: "editSettled", edit: { requestId: "1", text: "See" } },
     { text: "Look\nand" },
   ],
   [

@@ -78,15 +78,15 @@ export type UnsentChange =
   /** The person took it back, and it stays out of the composer. */
   | { readonly type: "withdrawn"; readonly requestId: string }
   /** Nobody can put it back any more. Under its id, as an earlier try may have arrived after all. */
-  | { readonly type: "returned"; readonly message: Outgoing }
+  | { readonly type: "giveBack"; readonly message: Outgoing }
   /** Words that have lost their place go before what is being written. */
-  | { readonly type: "kept"; readonly text: string; readonly quotes?: readonly string[] }
+  | { readonly type: "putBefore"; readonly text: string; readonly quotes?: readonly string[] }
   /** Whether a held message has its new text isn't known, or it was refused. */
   | { readonly type: "edited"; readonly edit: Edit }
   /** The page goes before it has heard whether a held message has its new text. */
-  | { readonly type: "left"; readonly edit: Edit }
+  | { readonly type: "editOnItsWay"; readonly edit: Edit }
   /** The text that a held message has for good, or that it was to get. */
-  | { readonly type: "read"; readonly edit: Edit }
+  | { readonly type: "editSettled"; readonly edit: Edit }
   /** The words go on in another chat. */
   | { readonly type: "moved" }
   /** What is attached or mentioned has another path. */
@@ -121,21 +121,21 @@ export function changeUnsent(unsent: Unsent, change: UnsentChange): Unsent {
         sent: without(unsent.sent, change.requestId),
         edits: without(unsent.edits, change.requestId),
       };
-    case "returned":
+    case "giveBack":
       return giveBack(unsent, change.message);
-    case "kept":
+    case "putBefore":
       return putBefore(unsent, change.text, change.quotes);
     case "edited": {
       const { edit } = change;
       const edits = [...without(unsent.edits, edit.requestId), edit];
       return { ...putBefore(unsent, edit.text), edits };
     }
-    case "left": {
+    case "editOnItsWay": {
       const { edit } = change;
       const others = without(unsent.edits, edit.requestId);
       return { ...unsent, edits: [...others, { ...edit, isOnItsWay: true }] };
     }
-    case "read": {
+    case "editSettled": {
       const { requestId, text } = change.edit;
       const sent = unsent.edits.find((one) => one.requestId === requestId);
       if (sent?.isOnItsWay) {

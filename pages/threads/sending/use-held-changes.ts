@@ -69,7 +69,8 @@ export function useHeldChanges({ place, view, entries, onTakenBack }: HeldMessag
     for (const { requestId, text, isOnItsWay } of parseEdits(keptEdits)) {
       const held = view?.submissions.find((one) => one.requestId === requestId);
       const shown = held?.text === text ? text : loggedText(entries, requestId);
-      if (shown !== undefined) keepUnsent(draftKey, { type: "read", edit: { requestId, text: shown } });
+      if (shown !== undefined)
+        keepUnsent(draftKey, { type: "editSettled", edit: { requestId, text: shown } });
       // The thread opens once the calls of an earlier page have come to an end. This page hears of its own.
       else if (view && isOnItsWay && ![...changes.values()].some((own) => own.requestId === requestId))
         keepUnsent(draftKey, { type: "edited", edit: { requestId, text } });
@@ -81,7 +82,7 @@ export function useHeldChanges({ place, view, entries, onTakenBack }: HeldMessag
     const keepEdits = (): void => {
       for (const { change: asked, pending, requestId } of changes.values())
         if (pending && "text" in asked)
-          keepUnsent(draftKey, { type: "left", edit: { requestId, text: asked.text } });
+          keepUnsent(draftKey, { type: "editOnItsWay", edit: { requestId, text: asked.text } });
     };
     window.addEventListener("pagehide", keepEdits);
     return () => window.removeEventListener("pagehide", keepEdits);

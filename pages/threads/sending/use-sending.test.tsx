@@ -100,7 +100,7 @@ async function openChat(
       cloud.cloud.heldAt.add("*");
       this.submit("Do some research");
       await waitFor(() => {
-        expect(result.current.sending.willQueue).toBe(true);
+        expect(result.current.sending.willQueue("")).toBe(true);
         expect(result.current.sending.busy).toBe(false);
       });
     },

@@ -87,8 +87,8 @@ export interface Sending {
   readonly sending: boolean;
   /** The composer must wait: what it holds is going out. */
   readonly busy: boolean;
-  /** The next message waits for the turn to end. */
-  readonly willQueue: boolean;
+  /** Whether the next message waits for a turn to end: that of the task it answers, or else the chat's. */
+  readonly willQueue: (taskId: string) => boolean;
   readonly stopping: boolean;
   /** Why the last message, stop or change failed. */
   readonly error: Error | null;
@@ -157,7 +157,11 @@ export function useSending(chat: SendingChat): Sending {
     () => unloggedMessages({ view, logged: loggedMessageIds(entries), sending, changes }),
     [view, entries, sending, changes],
   );
-  const willQueue = isTurnBusy(turn) && !isAsked(turn, view);
+  const willQueue = (taskId: string): boolean => {
+    if (!taskId) return isTurnBusy(turn) && !isAsked(turn, view);
+    const task = chat.threads.find(({ id }) => id === taskId);
+    return !!task?.turn && task.turn.state !== "terminal" && !task.needsAttention;
+  };
   const isSending = unlogged.some(({ status }) => status === "sending");
   const failed = sent.some(
     ({ requestId, state }) => state === "failed" && requestId === send.variables?.message.requestId,
@@ -211,10 +215,7 @@ export function useSending(chat: SendingChat): Sending {
       const annotations = files.messageAnnotations;
       const content = { text: joinQuotes(quotes, typed), attachments, annotations };
       if (!taskId) chat.onSend?.();
-      const task = chat.threads.find(({ id }) => id === taskId);
-      const isTaskBusy = !!task?.turn && task.turn.state !== "terminal" && !task.needsAttention;
-      const queue = taskId ? isTaskBusy : willQueue;
-      const message = { ...takeUp(content, taskId), typed, quotes, queue };
+      const message = { ...takeUp(content, taskId), typed, quotes, queue: willQueue(taskId) };
       if (!taskId) trackSent(sessionId, message, dictated);
       goOut(message, "", files.clear);
       if (taskId) chat.onReply?.(taskId);
@@ -237,7 +238,7 @@ export function useSending(chat: SendingChat): Sending {
         send: (text: string): void => {
           if (readUnsent(draftKey).sent.some(isOnItsWay)) return;
           const content = { text, attachments: [], annotations: [] };
-          const message = { ...takeUp(content, ""), typed: "", quotes: [], queue: willQueue };
+          const message = { ...takeUp(content, ""), typed: "", quotes: [], queue: willQueue("") };
           trackSent(sessionId, message, false);
           goOut(message, offer.callId, () => undefined);
         },

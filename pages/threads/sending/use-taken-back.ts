@@ -107,7 +107,7 @@ export function useTakenBack({ place, view, entries, takeBackPage, pageSent }: S
     const left = removed.filter(({ failed, requestId }) => failed && requestId !== onItsWay);
     // Each goes before what is there.
     for (const message of left.toReversed())
-      keepUnsent(draftKey, { type: "returned", message: asOutgoing(message) });
+      keepUnsent(draftKey, { type: "giveBack", message: asOutgoing(message) });
     setRemoved((all) => all.filter((one) => !left.includes(one)));
   });
   useEffect(() => {

@@ -55,9 +55,17 @@ export function stepDoingLabel(call: ToolCall): string {
   return workTitle(call) ?? stepLabel(call.step, false);
 }
 
+/** A step that doesn't run and has no result: it waits, or its turn has ended before it. */
+export function stepIdleLabel(call: ToolCall): string {
+  const isBareCommand = call.step?.kind === StepKind.COMMAND && !call.step.description.trim();
+  return workTitle(call) ?? (isBareCommand ? idleCommandWords : stepDoingLabel(call));
+}
+
 export function stepDoneLabel(call: ToolCall): string {
   return workTitle(call) ?? stepLabel(call.step, true);
 }
+
+export const idleCommandWords = "Run a command";
 
 export function stepLabelOrThinking(call: ToolCall): string {
   return stepDoingLabel(call) || "Thinking it through";
