@@ -24,7 +24,7 @@ export function TaskCardLine({ row, onPress }: TaskCardLineProps) {
         <TaskStateIcon state={state} />
       </span>
       <div className="grid min-w-0 flex-1 gap-1">
-        <div className="flex min-w-0 items-baseline gap-2">
+        <div className={cn("flex min-w-0 items-baseline gap-x-2", waits && "flex-wrap")}>
           {onPress ? (
             <button type="button" onClick={onPress} className="text-start underline-offset-3 over:underline">
               {words}
