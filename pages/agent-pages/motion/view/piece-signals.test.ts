@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { parseElement, parseInside, parseLoading, parseReady } from "./piece-signals.ts";
+import { parseElement, parseInside, parseLoading, parseReady, withPlace } from "./piece-signals.ts";
 
 const scene = { seg: "a", title: "A", start: 0, end: 4 };
 const ready = { duration: 4, width: 1280, height: 720, chapters: [scene] };
@@ -27,4 +27,12 @@ test("whatever a piece says beside the point is left out, and a wrong part makes
   expect(parseLoading({ done: 2, total: 3, failed: 2 })).toBeUndefined();
   const ids = ["", "x".repeat(129), ...Array.from({ length: 50 }, (_, index) => `id-${index}`)];
   expect(parseInside({ rect: { x: 0, y: 0, w: 9, h: 9 }, ids })?.ids).toHaveLength(40);
+});
+
+test("of all elements that a piece tells of, only those that are tracked are kept", () => {
+  const rect = { x: 1, y: 2, w: 3, h: 4 };
+  const told = Array.from({ length: 5000 }, (_, index) => ({ id: `id-${index}`, rect }));
+  const known = told.reduce((all, one) => withPlace(all, ["id-7", "id-9"], one), {});
+  expect(known).toEqual({ "id-7": rect, "id-9": rect });
+  expect(withPlace(known, ["id-7"], { id: "id-7", rect: "none" })).toBe(known);
 });

@@ -34,7 +34,7 @@ const mostElements = 40;
 
 // What a piece says comes from a page that the agent wrote: whatever doesn't fit is nothing.
 
-export function parseRect(value: unknown): Rect | undefined {
+function parseRect(value: unknown): Rect | undefined {
   if (!isRect(value)) return undefined;
   const { x, y, w, h } = value;
   return { x, y, w, h };
@@ -48,6 +48,17 @@ export function parseElement(value: unknown): PointedElement | undefined {
     return undefined;
   if (value["rect"] !== undefined && !rect) return undefined;
   return { id, name, seg, kind, ...(rect && { rect }) };
+}
+
+/** Where the elements lie that the player keeps track of. A piece may tell of others without end. */
+export function withPlace(
+  known: Readonly<Record<string, Rect>>,
+  track: readonly string[],
+  told: Readonly<Record<string, unknown>>,
+): Readonly<Record<string, Rect>> {
+  const rect = parseRect(told["rect"]);
+  const id = track.find((one) => one === told["id"]);
+  return rect && id !== undefined ? { ...known, [id]: rect } : known;
 }
 
 export function parseLoading(value: unknown): LoadingFiles | undefined {

@@ -1,11 +1,10 @@
 import type { JsonValue } from "@bufbuild/protobuf";
 import { useState } from "react";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
-import { motionPieceLimits } from "../../protocol/limits.ts";
 import type { Rect } from "../data/notes-document.ts";
 import { useStoryboard } from "../data/storyboard-query.ts";
 import { pointAt } from "./open-form.ts";
-import { parseElement, parseInside, parseRect, type PointedElement } from "./piece-signals.ts";
+import { parseElement, parseInside, type PointedElement, withPlace } from "./piece-signals.ts";
 import { keptMoment, posterSeconds } from "./scene-moments.ts";
 import { isSameRect } from "./selection.ts";
 import type { PieceFrames } from "./use-piece-frames.ts";
@@ -44,17 +43,18 @@ export function usePieceStage({ path, source, frames, view, player, notes }: Pie
     ? []
     : notes.current.filter(({ t }) => Math.abs(t - shownSeconds) < sameMomentSeconds);
   const selection = pointing?.kind === "selection" ? pointing.selection : undefined;
+  const track = isPlaying
+    ? []
+    : [
+        ...(selection?.kind === "element" ? [selection.el.id] : []),
+        ...notesHere.flatMap((note) => (note.kind === "element" ? [note.el.id] : [])),
+      ];
   useTellPiece({
     frames,
     player,
     seconds: shownSeconds,
     isPointing,
-    track: isPlaying
-      ? []
-      : [
-          ...(selection?.kind === "element" ? [selection.el.id] : []),
-          ...notesHere.flatMap((note) => (note.kind === "element" ? [note.el.id] : [])),
-        ],
+    track,
     box: selection?.kind === "region" ? selection.rect : undefined,
   });
 
@@ -78,13 +78,9 @@ export function usePieceStage({ path, source, frames, view, player, notes }: Pie
       case "motion/hover":
         hover(isPointing ? parseElement(params["el"]) : undefined);
         return;
-      case "motion/rect": {
-        const rect = parseRect(params["rect"]);
-        const id = params["id"];
-        if (rect && typeof id === "string" && id.length <= motionPieceLimits.id)
-          setRects((all) => ({ ...all, [id]: rect }));
+      case "motion/rect":
+        setRects((known) => withPlace(known, track, params));
         return;
-      }
       case "motion/inside": {
         const inside = parseInside(params);
         if (inside && selection?.kind === "region" && isSameRect(inside.rect, selection.rect))
