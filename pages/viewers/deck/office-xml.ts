@@ -19,23 +19,21 @@ interface Relationship {
 }
 
 /** The tags in order. Comments have to be gone already. */
-export function xmlTags(text: string): readonly XmlTag[] {
-  const tags: XmlTag[] = [];
+export function* xmlTags(text: string): Generator<XmlTag, void> {
   const opening = /<(\/?)(?:[\w.-]+:)?([\w.-]+)/g;
   for (let found = opening.exec(text); found; found = opening.exec(text)) {
     const from = opening.lastIndex;
     const end = endOfTag(text, from);
-    if (end < 0) break;
-    tags.push({
+    if (end < 0) return;
+    yield {
       close: found[1] !== "",
       name: found[2]!,
       attributes: text.slice(from, end - 1),
       start: found.index,
       end,
-    });
+    };
     opening.lastIndex = end;
   }
-  return tags;
 }
 
 /** A comment that never ends hides the rest. */

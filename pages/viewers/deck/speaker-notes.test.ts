@@ -138,9 +138,44 @@ test.each([
 
 test("a text made to be slow is read at once", () => {
   const start = process.cpuUsage();
-  xmlTags('<a "'.repeat(200_000));
+  expect([...xmlTags('<a "'.repeat(200_000))]).toEqual([]);
   notesSlideText(`<p:ph ${"b".repeat(400_000)}>`);
   expect(process.cpuUsage(start).user).toBeLessThan(500_000);
+});
+
+/** Every tag of it has to be looked at. */
+const heavySlide = `${"<a:p/>".repeat(150_000)}<p:sld/>`;
+
+test("a slide that is listed hundreds of times takes no longer than once", async () => {
+  const secondsFor = async (count: number) => {
+    const parts = { ...deck([{}]), "ppt/slides/0.xml": heavySlide };
+    const file = zip({ ...parts, "ppt/presentation.xml": '<p:sldId r:id="r0"/>'.repeat(count) });
+    const start = performance.now();
+    expect(await read(file)).toHaveLength(count);
+    return performance.now() - start;
+  };
+  await secondsFor(1);
+  expect(await secondsFor(500)).toBeLessThan(20 * (await secondsFor(1)));
+});
+
+test("the page has its turns while many heavy slides are read", async () => {
+  const parts = deck(Array.from({ length: 20 }, () => ({})));
+  const file = zip(
+    Object.fromEntries(
+      Object.entries(parts).map(([name, text]) => [name, /slides.\d/.test(name) ? heavySlide : text]),
+    ),
+  );
+  const start = performance.now();
+  let last = start;
+  let longest = 0;
+  const turns = setInterval(() => {
+    longest = Math.max(longest, performance.now() - last);
+    last = performance.now();
+  });
+  expect(await read(file)).toHaveLength(20);
+  clearInterval(turns);
+  const end = performance.now();
+  expect(Math.max(longest, end - last)).toBeLessThan((end - start) / 3);
 });
 
 /** The presentation's own text, which says it is small and isn't. */

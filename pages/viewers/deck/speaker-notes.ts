@@ -1,3 +1,4 @@
+import { yieldEvery } from "~/pages/base/yield-every.ts";
 import {
   decodeXmlEntities,
   readRelationships,
@@ -36,7 +37,7 @@ async function readNotes(size: number, readRange: RangeReader): Promise<readonly
   const archive = await openZip(size, readRange);
   const main = await readZipTexts(archive, [presentation, relsPathOf(presentation)]);
   const parts = readRelationships(main.get(relsPathOf(presentation)) ?? "", presentation);
-  const slides = xmlTags(main.get(presentation) ?? "")
+  const slides = [...xmlTags(main.get(presentation) ?? "")]
     .filter(({ close, name }) => !close && name === "sldId")
     .map(({ attributes }) => parts.get(relationshipIdOf(attributes))?.target ?? "");
   if (slides.length === 0 || slides.length > pptxNotesLimits.slides) return undefined;
@@ -46,20 +47,40 @@ async function readNotes(size: number, readRange: RangeReader): Promise<readonly
     slides.flatMap((slide) => [slide, relsPathOf(slide)]),
   );
   if (!slides.every((slide) => texts.has(slide))) return undefined;
-  const notesParts = slides.map((slide) => {
+  const facts = await takeApart(slides, (slide) => {
     const related = readRelationships(texts.get(relsPathOf(slide)) ?? "", slide);
-    return [...related.values()].find(({ type }) => type.endsWith("/notesSlide"))?.target ?? "";
+    const notes = [...related.values()].find(({ type }) => type.endsWith("/notesSlide"))?.target ?? "";
+    return { hidden: isHidden(texts.get(slide)!), notes };
   });
-  const notes = await readZipTexts(archive, notesParts);
-  return slides.map((slide, index) => ({
-    hidden: isHidden(texts.get(slide)!),
-    notes: notesSlideText(notes.get(notesParts[index]!) ?? ""),
-  }));
+  const notesTexts = await readZipTexts(
+    archive,
+    [...facts.values()].map(({ notes }) => notes),
+  );
+  const notes = await takeApart(notesTexts.keys(), (part) => notesSlideText(notesTexts.get(part)!));
+  return slides.map((slide) => {
+    const { hidden, notes: part } = facts.get(slide)!;
+    return { hidden, notes: notes.get(part) ?? "" };
+  });
+}
+
+/** Reads each part once, however often a file lists it, and lets the page answer between two. */
+async function takeApart<Facts>(
+  parts: Iterable<string>,
+  read: (part: string) => Facts,
+): Promise<ReadonlyMap<string, Facts>> {
+  const step = yieldEvery();
+  const facts = new Map<string, Facts>();
+  for (const part of new Set(parts)) {
+    await step();
+    facts.set(part, read(part));
+  }
+  return facts;
 }
 
 function isHidden(slide: string): boolean {
-  const root = xmlTags(slide).find(({ close, name }) => !close && name === "sld");
-  return /^(?:0|false)$/.test(xmlAttributes(root?.attributes ?? "").get("show") ?? "");
+  for (const { close, name, attributes } of xmlTags(slide))
+    if (!close && name === "sld") return /^(?:0|false)$/.test(xmlAttributes(attributes).get("show") ?? "");
+  return false;
 }
 
 /** The text of a page of notes, without its picture of the slide, its number and its header. */

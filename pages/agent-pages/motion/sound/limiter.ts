@@ -1,4 +1,5 @@
-import { decibels, inChunks, motionSampleRate, type Step, type Stereo } from "./samples.ts";
+import type { Step } from "~/pages/base/yield-every.ts";
+import { decibels, inChunks, motionSampleRate, type Stereo } from "./samples.ts";
 
 const ceiling = decibels(-2);
 /** How early the level goes down for a peak. */

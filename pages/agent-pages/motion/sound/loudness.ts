@@ -1,4 +1,5 @@
-import { inChunks, motionSampleRate, type Step } from "./samples.ts";
+import type { Step } from "~/pages/base/yield-every.ts";
+import { inChunks, motionSampleRate } from "./samples.ts";
 
 /** Means that there is nothing to measure. */
 export const silenceLoudness = -70;

@@ -1,6 +1,7 @@
+import type { Step } from "~/pages/base/yield-every.ts";
 import { limitPeaks, peakGains } from "./limiter.ts";
 import { measureLoudness, silenceLoudness } from "./loudness.ts";
-import { decibels, type RenderedSound, type Step } from "./samples.ts";
+import { decibels, type RenderedSound } from "./samples.ts";
 
 interface MasterGoal {
   /** In LUFS. A sound too short or quiet to measure keeps its level. */

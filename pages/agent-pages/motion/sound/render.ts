@@ -1,3 +1,4 @@
+import { type Step, yieldEvery } from "~/pages/base/yield-every.ts";
 import { scheduleBed } from "./bed.ts";
 import { cueRecipes } from "./cue-recipes.ts";
 import type { CueKind } from "./cues.ts";
@@ -9,10 +10,8 @@ import {
   decibels,
   motionSampleRate,
   type RenderedSound,
-  type Step,
   type Stereo,
   type TrackSlice,
-  yieldEvery,
 } from "./samples.ts";
 import type { MusicTrack, SoundDesign, SoundTrack } from "./sound-design.ts";
 import { mix } from "./sources.ts";

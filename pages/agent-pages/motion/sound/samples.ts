@@ -1,3 +1,5 @@
+import type { Step } from "~/pages/base/yield-every.ts";
+
 /** The rate of everything that a piece sounds like: its files, its render, and its meter. */
 export const motionSampleRate = 48_000;
 
@@ -41,23 +43,6 @@ export async function inChunks(
     await step();
     work(from, Math.min(length, from + chunkLength));
   }
-}
-
-/** Awaited often in long work: it may let the page do something else first. */
-export type Step = () => Promise<void> | void;
-
-const turnMs = 8;
-
-/** A step that leaves the page no longer than a few milliseconds without a turn. */
-export function yieldEvery(): Step {
-  let last = performance.now();
-  return async () => {
-    if (performance.now() - last < turnMs) return;
-    await new Promise((resolve) => {
-      setTimeout(resolve, 0);
-    });
-    last = performance.now();
-  };
 }
 
 /** The factor that a change in decibels stands for. */

@@ -1,6 +1,7 @@
+import type { Step } from "~/pages/base/yield-every.ts";
 import { measureLoudness, silenceLoudness } from "./loudness.ts";
 import { curveLength, curveStep } from "./music-ducking.ts";
-import { decibels, inChunks, motionSampleRate, type Step, type Stereo, type TrackSlice } from "./samples.ts";
+import { decibels, inChunks, motionSampleRate, type Stereo, type TrackSlice } from "./samples.ts";
 
 const voiceLoudnessTarget = -16;
 const mostMakeup = 16;
