@@ -8,12 +8,15 @@ const limits = drawingLimits.model;
 const instancing = "EXT_mesh_gpu_instancing";
 const packing = "EXT_meshopt_compression";
 
-/** Looks at what a model's head promises before anything of it is made. */
+/** Looks at what a model's head promises before anything of it is made, and leaves out what nobody would see. */
 export function modelLimits(parser: GLTFParser): GLTFLoaderPlugin {
   return {
     name: "zumo_limits",
     beforeRoot() {
-      if (isTooDetailed(parser.json as Part)) throw new Error("too detailed");
+      const model = parser.json as Part;
+      if (isTooDetailed(model)) throw new Error("too detailed");
+      // Models stand still here, and a small file can hold movements that unpack to gigabytes.
+      parser.json = { ...model, animations: [] };
       return null;
     },
   };

@@ -49,8 +49,11 @@ export function clipToSheet(rect: Rectangle, { rows, columns }: SheetSize): Rect
   return { ...rect, bottom: Math.min(rect.bottom, rows - 1), right: Math.min(rect.right, columns - 1) };
 }
 
+/** Merged cells in a long chain are gone through again for each link. No ordinary sheet needs as many rounds. */
+const mostRounds = 100;
+
 /** Takes in every merged range that the rectangle touches, and those that it touches then. */
-function growToMerges(rect: Rectangle, merges: readonly Rectangle[]): Rectangle {
+function growToMerges(rect: Rectangle, merges: readonly Rectangle[], rounds = mostRounds): Rectangle {
   const grown = merges.reduce(
     (whole, merge) =>
       overlap(whole, merge)
@@ -63,7 +66,9 @@ function growToMerges(rect: Rectangle, merges: readonly Rectangle[]): Rectangle 
         : whole,
     rect,
   );
-  return cellCount(grown) === cellCount(rect) ? rect : growToMerges(grown, merges);
+  return rounds === 1 || cellCount(grown) === cellCount(rect)
+    ? grown
+    : growToMerges(grown, merges, rounds - 1);
 }
 
 /** What is selected between two cells. Whole rows and columns stay as they are. */

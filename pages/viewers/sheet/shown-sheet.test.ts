@@ -42,6 +42,14 @@ test("a selection takes in merged ranges, and those that they lead to, unless it
   expect(selectionRect(cell(0, 1), cell(9, 1), size, merges)).toEqual(column);
 });
 
+test("merged cells in a chain of thousands aren’t gone through for each of its links", () => {
+  const links = Array.from({ length: 4000 }, (_, row) => ({ top: row, bottom: row + 1, left: 0, right: 1 }));
+  const size = { rows: 5000, columns: 5 };
+  const cell = { row: 0, column: 0 };
+  expect(selectionRect(cell, cell, size, links).bottom).toBe(4000);
+  expect(selectionRect(cell, cell, size, links.toReversed()).bottom).toBe(100);
+});
+
 test("a search takes every letter as it is written, in all that is shown", () => {
   const sheets = [
     shownSheet(
