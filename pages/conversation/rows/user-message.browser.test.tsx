@@ -16,11 +16,13 @@ function shapingMs(element: HTMLElement): number {
   return performance.now() - start;
 }
 
-test.each([
-  ["a person’s own message", <UserMessage requestId="1" text={brackets} isShared={false} />],
-  ["Markdown", <MarkdownBody text={brackets} />],
-  ["plain text", <PlainText>{brackets}</PlainText>],
-])("a long row of brackets doesn’t hold up the app as %s", (_, long) => {
+const drawings = {
+  "a person’s own message": <UserMessage requestId="1" text={brackets} isShared={false} />,
+  Markdown: <MarkdownBody text={brackets} />,
+  "plain text": <PlainText>{brackets}</PlainText>,
+};
+
+test.each(Object.entries(drawings))("a long row of brackets doesn’t hold up the app as %s", (_, long) => {
   const { container: ordinary } = render(<p className="wrap-anywhere">{brackets}</p>);
   const { container } = render(long);
   expect(container.textContent).toContain(brackets);

@@ -1,3 +1,10 @@
+import {
+  findZipList,
+  longestZipEnd,
+  readZipList,
+  unpackZipped,
+  type ZipRecord,
+} from "~/pages/repositories/zip-records.ts";
 import { stripXmlComments } from "./office-xml.ts";
 
 /** Gives the bytes of a file from `start` up to `end`. */
@@ -9,8 +16,7 @@ const megabyte = 1024 * 1024;
 export const pptxNotesLimits = {
   file: 64 * megabyte,
   firstTail: 16_384,
-  /** The end record with the longest comment that may follow it. */
-  secondTail: 22 + 65_535,
+  secondTail: longestZipEnd,
   directory: 4 * megabyte,
   slides: 500,
   entry: 2 * megabyte,
@@ -21,13 +27,7 @@ export const pptxNotesLimits = {
 } as const;
 
 /** One file in the archive. */
-interface ZipEntry {
-  readonly name: string;
-  readonly method: number;
-  /** Its size in the archive. */
-  readonly packed: number;
-  readonly size: number;
-  readonly offset: number;
+interface ZipEntry extends ZipRecord {
   /** Where the next one begins. */
   readonly next: number;
 }
@@ -67,43 +67,18 @@ async function readDirectory(
   size: number,
   readRange: RangeReader,
 ): Promise<ReadonlyMap<string, ZipEntry>> {
-  const end = viewOf(tail.bytes);
-  let at = tail.bytes.length - 22;
-  while (at >= 0 && end.getUint32(at, true) !== 0x06_05_4b_50) at -= 1;
-  if (at < 0) throw new Error("end");
-  const count = end.getUint16(at + 10, true);
-  const length = end.getUint32(at + 12, true);
-  const offset = end.getUint32(at + 16, true);
-  const isZip64 = count === 0xff_ff || length === 0xff_ff_ff_ff || offset === 0xff_ff_ff_ff;
-  if (isZip64 || length > pptxNotesLimits.directory || offset + length > size) throw new Error("directory");
+  const { count, length, offset, isLong } = findZipList(tail.bytes);
+  if (isLong || length > pptxNotesLimits.directory || offset + length > size) throw new Error("directory");
 
   const bytes =
     offset >= tail.start
       ? tail.bytes.subarray(offset - tail.start, offset - tail.start + length)
       : await readRange(offset, offset + length);
-  const records = readRecords(bytes, count).toSorted((one, other) => one.offset - other.offset);
+  const records = readZipList(bytes, count).toSorted((one, other) => one.offset - other.offset);
+  if (records.some(({ isEncrypted }) => isEncrypted)) throw new Error("encrypted");
   return new Map(
     records.map((record, index) => [record.name, { ...record, next: records[index + 1]?.offset ?? offset }]),
   );
-}
-
-function readRecords(bytes: Uint8Array, count: number): readonly Omit<ZipEntry, "next">[] {
-  const view = viewOf(bytes);
-  const records: Omit<ZipEntry, "next">[] = [];
-  for (let at = 0; records.length < count;) {
-    if (at + 46 > bytes.length || view.getUint32(at, true) !== 0x02_01_4b_50) throw new Error("record");
-    if (view.getUint16(at + 8, true) % 2 === 1) throw new Error("encrypted");
-    const nameEnd = at + 46 + view.getUint16(at + 28, true);
-    records.push({
-      name: new TextDecoder().decode(bytes.subarray(at + 46, nameEnd)),
-      method: view.getUint16(at + 10, true),
-      packed: view.getUint32(at + 20, true),
-      size: view.getUint32(at + 24, true),
-      offset: view.getUint32(at + 42, true),
-    });
-    at = nameEnd + view.getUint16(at + 30, true) + view.getUint16(at + 32, true);
-  }
-  return records;
 }
 
 /** The texts of some of an archive's files, in as few requests as makes sense; missing ones are left out. */
@@ -149,33 +124,16 @@ export async function readZipTexts(
 
 /** `bytes` begin with the file's own header. */
 async function readEntry(
-  { method, packed }: ZipEntry,
+  entry: ZipEntry,
   bytes: Uint8Array<ArrayBuffer>,
   archive: ZipArchive,
 ): Promise<string> {
-  const view = viewOf(bytes);
-  if (view.getUint32(0, true) !== 0x04_03_4b_50) throw new Error("header");
-  const start = 30 + view.getUint16(26, true) + view.getUint16(28, true);
-  const data = bytes.subarray(start, start + packed);
-  if (data.length !== packed) throw new Error("short");
-  if (method !== 0 && method !== 8) throw new Error("method");
-
-  const stored = new Blob([data]).stream();
   const decoder = new TextDecoder();
   let text = "";
-  let length = 0;
-  for await (const piece of method === 0
-    ? stored
-    : stored.pipeThrough(new DecompressionStream("deflate-raw"))) {
-    length += piece.length;
+  for await (const piece of unpackZipped(entry, bytes, pptxNotesLimits.entry)) {
     archive.budget -= piece.length;
-    // What a file says of its own size proves nothing.
-    if (length > pptxNotesLimits.entry || archive.budget < 0) throw new Error("size");
+    if (archive.budget < 0) throw new Error("budget");
     text += decoder.decode(piece, { stream: true });
   }
   return text + decoder.decode();
-}
-
-function viewOf(bytes: Uint8Array): DataView {
-  return new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
 }

@@ -1,6 +1,12 @@
-import { unzip, type UnzipFileInfo } from "fflate";
 import { WordedError } from "~/pages/api/errors.ts";
-import { archiveChecksums, checksum } from "./archive-checksums.ts";
+import {
+  findZipList,
+  longestZipEnd,
+  readZipList,
+  unpackZipped,
+  type ZipRecord,
+} from "~/pages/repositories/zip-records.ts";
+import { checksum } from "./checksum.ts";
 
 export interface PlacedFile {
   readonly file: File;
@@ -23,57 +29,49 @@ export async function readSkillArchive(
 ): Promise<{ readonly name: string; readonly files: readonly PlacedFile[] }> {
   if (file.size > skillImportByteLimit) throw new WordedError(tooBig);
   const bytes = new Uint8Array(await file.arrayBuffer());
-  const listed: UnzipFileInfo[] = [];
-  await extract(bytes, (entry) => {
-    listed.push(entry);
-    return false;
-  });
-  const counted = countedEntries(listed);
-  let index = 0;
-  // By its place in the list, as an archive may give one path several times.
-  const contents = await extract(bytes, () => counted.has(index++));
-  const sums = archiveChecksums(bytes);
-  for (const [place, { name, originalSize }] of counted) {
-    const content = contents[name];
-    if (content?.length !== originalSize || checksum(content) !== sums[place])
-      throw new WordedError(unreadable);
-  }
-
-  const paths = [...counted.values()].map(({ name }) => name);
-  const top = commonFolder(paths);
-  const files = paths.map((path) => {
-    const segments = path.split("/").slice(top === undefined ? 0 : 1);
-    const name = segments.at(-1)!;
-    return {
-      file: new File([contents[path]!], name),
+  const counted = countedFiles(listedFiles(bytes));
+  const top = commonFolder(counted.map(({ name }) => name));
+  const files: PlacedFile[] = [];
+  for (const one of counted) {
+    const segments = one.name.split("/").slice(top === undefined ? 0 : 1);
+    files.push({
+      file: new File(await unpack(one, bytes), segments.at(-1)!),
       folder: segments
         .slice(0, -1)
         .map((segment) => `/${segment}`)
         .join(""),
-    };
-  });
+    });
+  }
   return { name: top ?? file.name.replace(archivePattern, ""), files };
 }
 
-/** The files that count, by their places in the archive's list. */
-function countedEntries(entries: readonly UnzipFileInfo[]): ReadonlyMap<number, UnzipFileInfo> {
-  const counted = new Map<number, UnzipFileInfo>();
-  const taken = new Set<string>();
+function listedFiles(bytes: Uint8Array): readonly ZipRecord[] {
+  try {
+    const { count, offset, length, isLong } = findZipList(bytes.subarray(-longestZipEnd));
+    if (isLong) throw new WordedError(tooBig);
+    return readZipList(bytes.subarray(offset, offset + length), count);
+  } catch (cause) {
+    throw cause instanceof WordedError ? cause : new WordedError(unreadable, { cause });
+  }
+}
+
+/** The files that count, unless they promise to be too much. */
+function countedFiles(listed: readonly ZipRecord[]): readonly ZipRecord[] {
+  const counted = new Map<string, ZipRecord>();
   let size = 0;
-  for (const [index, entry] of entries.entries()) {
-    const { name, originalSize } = entry;
-    const segments = name.split("/");
+  for (const one of listed) {
+    const segments = one.name.split("/");
     if (segments[0] === "__MACOSX" || segments.some((segment) => !segment.trim())) continue;
-    if (segments.includes("..") || name.includes("\\"))
+    if (segments.includes("..") || one.name.includes("\\"))
       throw new WordedError("That zip holds a file outside its own folder.");
     // Where people open the files, the case of a letter makes no other path.
-    if (taken.has(name.toLowerCase())) continue;
-    taken.add(name.toLowerCase());
-    counted.set(index, entry);
-    size += originalSize;
+    const key = one.name.toLowerCase();
+    if (counted.has(key)) continue;
+    counted.set(key, one);
+    size += one.size;
     if (counted.size > skillImportFileLimit + 1 || size > skillImportByteLimit) throw new WordedError(tooBig);
   }
-  return counted;
+  return [...counted.values()];
 }
 
 /** The folder that holds everything, unless the skill lies at the top itself. */
@@ -82,14 +80,20 @@ function commonFolder(paths: readonly string[]): string | undefined {
   return paths.every((path) => path.startsWith(`${top}/`)) ? top : undefined;
 }
 
-function extract(
-  bytes: Uint8Array,
-  filter: (entry: UnzipFileInfo) => boolean,
-): Promise<Readonly<Record<string, Uint8Array<ArrayBuffer>>>> {
-  return new Promise((resolve, reject) => {
-    unzip(bytes, { filter }, (cause, contents) => {
-      if (cause) reject(new WordedError(unreadable, { cause }));
-      else resolve(contents);
-    });
-  });
+/** What was packed, if it is what the archive says: as long, and with the same checksum. */
+async function unpack(record: ZipRecord, bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array<ArrayBuffer>[]> {
+  const pieces: Uint8Array<ArrayBuffer>[] = [];
+  let sum = 0;
+  let length = 0;
+  try {
+    for await (const piece of unpackZipped(record, bytes.subarray(record.offset), record.size)) {
+      pieces.push(piece);
+      sum = checksum(sum, piece);
+      length += piece.length;
+    }
+  } catch (cause) {
+    throw new WordedError(unreadable, { cause });
+  }
+  if (length !== record.size || sum !== record.checksum) throw new WordedError(unreadable);
+  return pieces;
 }

@@ -18,13 +18,19 @@ const placed = (path: string) => ({
 test.each([
   [
     "in one folder",
-    zip("My Skill.zip", { "my-skill/SKILL.md": manifest, "my-skill/ref/a.txt": "a", "__MACOSX/b": "b" }),
-    { name: "my-skill", skillText: manifest, files: [["a.txt", "/ref"]], leftOut: [] },
+    zip("My Skill.zip", { "my-skill/SKILL.md": manifest, "my-skill/a/b/a.txt": "a", "__MACOSX/b": "b" }),
+    {
+      name: "my-skill",
+      skillText: manifest,
+      files: [["a.txt", "/a/b"]],
+      folders: ["/a", "/a/b"],
+      leftOut: [],
+    },
   ],
   [
     "without a folder",
     zip("Café Tools.skill", { "skill.md": manifest, "tool.PY": "a", ".env": "b", "a/.git/c": "c" }),
-    { name: "cafe-tools", skillText: manifest, files: [], leftOut: ["tool.PY"] },
+    { name: "cafe-tools", skillText: manifest, files: [], folders: [], leftOut: ["tool.PY"] },
   ],
 ])("reads an archive %s", async (_, file, bundle) => {
   const { files, ...rest } = await readSkillFile(file);
@@ -58,7 +64,6 @@ test("of paths that are equal but for their case, the first one counts", async (
 
 test.each([
   ["changed bytes", 0, (bytes: Buffer) => bytes.write("Jello", bytes.indexOf("Hello"))],
-  // The library cuts it off there.
   [
     "a file that is longer than it says",
     9,
@@ -69,6 +74,46 @@ test.each([
   damage(bytes);
   await expect(readSkillFile(new File([bytes], "a.zip"))).rejects.toThrow("That couldn’t be read.");
 });
+
+test("forty files that hold more than they promise take less time than one that is honest", async () => {
+  const repeats = 100_000;
+  const packed = packedZeros(repeats);
+  const promising = (size: number, count: number) => {
+    const files = Array.from({ length: count }, (_, index) => [`${index}.txt`, packed] as const);
+    const archive = Buffer.from(zipSync(Object.fromEntries(files), { level: 0 }));
+    for (
+      let at = archive.indexOf("PK\u0001\u0002");
+      at >= 0;
+      at = archive.indexOf("PK\u0001\u0002", at + 1)
+    ) {
+      archive.writeUInt16LE(8, at + 10);
+      archive.writeUInt32LE(size, at + 24);
+    }
+    return new File([archive], "a.zip");
+  };
+  const msFor = async (file: File) => {
+    const start = performance.now();
+    await expect(readSkillFile(file)).rejects.toThrow("That couldn’t be read.");
+    return performance.now() - start;
+  };
+  const honestMs = await msFor(promising(1 + 258 * repeats, 1));
+  expect(await msFor(promising(10, 40))).toBeLessThan(honestMs);
+});
+
+/** A zero that is repeated 258 times, again and again, as one block that nobody can leave half-way. */
+function packedZeros(repeats: number): Uint8Array {
+  const bits = `11000110000${"1100010100000".repeat(repeats)}0000000`;
+  return Uint8Array.from({ length: Math.ceil(bits.length / 8) }, (_, index) =>
+    Number.parseInt(
+      bits
+        .slice(index * 8, index * 8 + 8)
+        .split("")
+        .toReversed()
+        .join(""),
+      2,
+    ),
+  );
+}
 
 test.each([
   ["too many files", zip("a.zip", { "SKILL.md": manifest, ...numbered(201) }), /^That zip is too big/],
@@ -81,6 +126,11 @@ test.each([
     "a path of another system",
     zip("a.zip", { "SKILL.md": manifest, "..\\c": "c" }),
     /outside its own folder/,
+  ],
+  [
+    "more folders than anybody would wait for",
+    zip("a.zip", { "SKILL.md": manifest, ...numbered(20, "a/b/c/"), [`${"x/".repeat(30_000)}y`]: "" }),
+    /^That folder is too big/,
   ],
   ["the SKILL.md in a folder beside files", zip("a.zip", { "a/SKILL.md": manifest, b: "" }), /^No SKILL.md/],
   ["nothing an archive has", new File(["no"], "a.zip"), /^That couldn’t be read/],

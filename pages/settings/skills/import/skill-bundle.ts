@@ -16,12 +16,17 @@ export interface SkillBundle {
   /** Its SKILL.md. */
   readonly skillText: string;
   readonly files: readonly PlacedFile[];
+  /** Every folder on the way to them, parents first. */
+  readonly folders: readonly string[];
   /** Names of the files that a skill can't bring. */
   readonly leftOut: readonly string[];
 }
 
 const skillCodeFilePattern =
   /\.(?:sh|bash|zsh|fish|command|py|rb|pl|php|lua|js|mjs|cjs|ts|tsx|jsx|bat|cmd|ps1|exe|app|dmg|pkg|bin)$/i;
+
+const skillFolderLimit = 200;
+const tooBig = "That folder is too big to import as a skill. Add it in Finder instead.";
 
 /** Reads a lone SKILL.md, or an archive. */
 export async function readSkillFile(file: File): Promise<SkillBundle> {
@@ -36,7 +41,7 @@ export async function readSkillFile(file: File): Promise<SkillBundle> {
     throw new WordedError(
       "This SKILL.md doesn’t say its name. Put it in a folder named for the skill and drop that.",
     );
-  return { name, skillText, files: [], leftOut: [] };
+  return { name, skillText, files: [], folders: [], leftOut: [] };
 }
 
 export async function readSkillFolder(
@@ -52,15 +57,30 @@ export async function readSkillFolder(
     );
   const others = files.filter((one) => one !== manifest && !isHidden(one));
   const size = others.reduce((sum, { file }) => sum + file.size, 0);
-  if (others.length > skillImportFileLimit || size > skillImportByteLimit)
-    throw new WordedError("That folder is too big to import as a skill. Add it in Finder instead.");
+  if (others.length > skillImportFileLimit || size > skillImportByteLimit) throw new WordedError(tooBig);
   const isCode = ({ file }: PlacedFile) => skillCodeFilePattern.test(file.name);
+  const kept = others.filter((one) => !isCode(one));
   return {
     name,
     skillText: await readManifest(manifest.file),
-    files: others.filter((one) => !isCode(one)),
+    files: kept,
+    folders: foldersOf(kept),
     leftOut: others.filter(isCode).map(({ file }) => file.name),
   };
+}
+
+/** Each is made by a call of its own, so there can't be any number of them. */
+function foldersOf(files: readonly PlacedFile[]): readonly string[] {
+  const folders = new Set<string>();
+  for (const { folder } of files) {
+    let path = "";
+    for (const name of folder.split("/").slice(1)) {
+      path += `/${name}`;
+      folders.add(path);
+      if (folders.size > skillFolderLimit) throw new WordedError(tooBig);
+    }
+  }
+  return [...folders];
 }
 
 export async function readDroppedSkillFolder(

@@ -30,6 +30,7 @@ test("an import keeps the window from closing, and tells who is elsewhere by the
   const skill = {
     name: "takes",
     files: [],
+    folders: [],
     leftOut: [],
     // Read as it is being written.
     get skillText() {

@@ -9,24 +9,13 @@ import type { SkillBundle } from "./skill-bundle.ts";
 /** Writes a skill under a name, one step after the other. What is there when a step fails stays. */
 export async function writeImportedSkill(
   source: RepositorySource,
-  { skillText, files }: SkillBundle,
+  { skillText, files, folders }: SkillBundle,
   name: string,
 ): Promise<void> {
   const top = joinPath(await ensureFolder(source, "/", "Skills"), name);
   await createFolder(source, parentPath(top), name);
-  for (const folder of foldersOf(files.map((one) => one.folder)))
-    await createFolder(source, parentPath(top + folder), baseName(folder));
+  for (const folder of folders) await createFolder(source, parentPath(top + folder), baseName(folder));
   const text = setSkillFrontMatterName(skillText, name);
   await uploadFile(source, top, new File([text], skillManifestName, { type: "text/markdown" }));
   for (const { file, folder } of files) await uploadFile(source, top + folder, file);
-}
-
-/** Every folder on the way to the files, parents first. */
-function foldersOf(folders: readonly string[]): ReadonlySet<string> {
-  return new Set(
-    folders.flatMap((folder) => {
-      const segments = folder.split("/").slice(1);
-      return segments.map((_, index) => `/${segments.slice(0, index + 1).join("/")}`);
-    }),
-  );
 }
