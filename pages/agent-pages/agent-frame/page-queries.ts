@@ -57,6 +57,8 @@ export function agentPageQuery({
       }
     },
     staleTime: ({ state }) => (state.data?.expired ? 0 : Infinity),
+    // Without a revision, the page may be another one the next time that it opens.
+    ...(selector.at?.case === "branchId" && { gcTime: 0 }),
     retryDelay: retryMs,
     retry: (count, error) => {
       if (error instanceof FinalFrameRefusal || isExpiredRevision(error)) return false;
