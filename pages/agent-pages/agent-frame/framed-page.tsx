@@ -81,7 +81,9 @@ export function FramedPage(props: AgentFrameProps) {
           {fallback}
         </>
       ) : hasFailed ? (
-        <LoadFailure {...failure} page={place === "panel"} framed={framed} fallback={fallback} />
+        failure.text && (
+          <LoadFailure {...failure} page={place === "panel"} framed={framed} fallback={fallback} />
+        )
       ) : parts ? (
         <div className={cn(place === "panel" ? "flex min-h-0 flex-1 flex-col" : framed && "px-4")}>
           <PageFrame

@@ -1,3 +1,5 @@
+import { createListeners } from "~/pages/base/listeners.ts";
+import { tellOfLostFocus, partsAround } from "~/pages/ui/focus/lost-focus.ts";
 import { spendPress } from "../frame/spend-press.ts";
 
 const textFields = "input:not([type=file], [type=color]), textarea, [contenteditable]";
@@ -33,6 +35,10 @@ let isTabbing = false;
 let isBack = false;
 /** Ends once no page is open. */
 let listening: AbortController;
+const moves = createListeners();
+
+/** Calls the function whenever the focus may have gone into an open page or out of it. Gives what ends this. */
+export const onFocusMoved = moves.add;
 
 interface FocusKeeper {
   /** The person has pressed something in the page. */
@@ -52,9 +58,15 @@ export function keepFocus(frame: HTMLIFrameElement, onStubborn: () => void): Foc
   return {
     pressed: () => {
       holder = frame;
+      // The window doesn't hear of a way from one page into another.
+      moves.tell();
     },
     stop: () => {
-      if (document.activeElement === frame && isStolen()) giveBack();
+      if (document.activeElement === frame) {
+        const around = partsAround(frame);
+        if (isStolen()) giveBack();
+        else queueMicrotask(() => tellOfLostFocus(around));
+      }
       pages.delete(frame);
       if (pages.size > 0) return;
       listening.abort();
@@ -88,7 +100,9 @@ function followPerson(): void {
     isTabbing = false;
     holder = target as Element;
   });
+  listen("focus", moves.tell);
   listen("blur", ({ target }) => {
+    moves.tell();
     if (target !== window) return;
     // While the focus moves, nobody can move it.
     setTimeout(judge, navigator.userActivation.isActive ? pressDelayMs : 0, performance.now());

@@ -15,8 +15,12 @@ import type { AgentFrameProps } from "./shown-page.ts";
 import { readUiDraft } from "./ui-drafts.ts";
 import { useFrameLink } from "./use-frame-link.ts";
 import type { PageParts } from "./use-page-text.ts";
+import { usePageUse } from "./use-page-use.ts";
 
-interface PageFrameProps extends Pick<AgentFrameProps, "ui" | "shown" | "place" | "scroll" | "onLoaded"> {
+interface PageFrameProps extends Pick<
+  AgentFrameProps,
+  "ui" | "shown" | "place" | "scroll" | "onLoaded" | "onUse"
+> {
   readonly parts: PageParts;
   readonly title: string;
   /** Under which the device keeps what the person entered. */
@@ -34,7 +38,8 @@ interface PageFrameProps extends Pick<AgentFrameProps, "ui" | "shown" | "place" 
 
 /** The page itself: as tall as it needs to be in a conversation, all there is in a panel. */
 export function PageFrame(props: PageFrameProps) {
-  const { ui, shown, place = "inline", parts, title, draftKey, live, app, onLoaded, scroll, motion } = props;
+  const { ui, shown, place = "inline", parts, title, draftKey, live, app } = props;
+  const { onLoaded, onUse, scroll, motion } = props;
   const theme = useColorScheme();
   const hostOf = use(FrameHostContext);
   const [host] = useState(() => hostOf(theme));
@@ -58,6 +63,7 @@ export function PageFrame(props: PageFrameProps) {
     console.warn(`${title}: its frame left its page, so it was closed`);
     app.onLeft();
   };
+  const { serve, onPress } = usePageUse(frame, app.serve, onUse);
   const { onLoad, isConnected } = useFrameLink({
     title: frameTitle,
     setting: { theme, live, place, ...(answer !== undefined && { value: answer }) },
@@ -84,6 +90,7 @@ export function PageFrame(props: PageFrameProps) {
     onLoaded,
     host: {
       ...app,
+      serve,
       title,
       situation: () => ({
         mode: shown.kind,
@@ -104,7 +111,10 @@ export function PageFrame(props: PageFrameProps) {
         const escape = new KeyboardEvent("keydown", { key: "Escape", bubbles: true, cancelable: true });
         frame.current?.dispatchEvent(escape);
       },
-      onPress: () => keeper.current?.pressed(),
+      onPress: () => {
+        keeper.current?.pressed();
+        onPress();
+      },
       onLeft,
     },
   });

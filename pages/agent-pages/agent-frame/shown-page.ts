@@ -48,6 +48,8 @@ interface LivePage {
   readonly building?: BuildingPage | undefined;
   /** Why it is read-only. */
   readonly note?: string | undefined;
+  /** What stands in its place when none of it was ever written; empty for nothing. */
+  readonly unwritten?: string;
 }
 
 /** Where a page was scrolled to, kept for its next version. */
@@ -73,5 +75,7 @@ export interface AgentFrameProps extends PageOfAgent {
   readonly framed?: boolean;
   /** The page has shown itself. */
   readonly onLoaded?: () => void;
+  /** The person has begun to work in the page, or is done. */
+  readonly onUse?: (isInUse: boolean) => void;
   readonly scroll?: PageScroll;
 }

@@ -32,6 +32,7 @@ interface PageText {
 }
 
 export interface PageFailure {
+  /** Empty when there is nothing to say. */
   readonly text: string;
   /** The service no longer has that version. */
   readonly isGone: boolean;
@@ -69,9 +70,7 @@ export function usePageText({ workspaceId, ui, shown, exact = false }: WantedPag
 
   const failed = [...(building ? [] : [branch, page]), ...kits].filter(({ error }) => error !== null);
   const isKit = kits.some(({ error }) => error !== null);
-  // The agent gave the page up before it wrote any of it: there is no file, and the note says why.
-  const unwritten =
-    shown.kind === "live" && !shown.revisionId && isNotFound(page.error) ? shown.note : undefined;
+  const unwritten = shown.kind === "live" && isNotFound(page.error) ? shown.unwritten : undefined;
   return {
     html,
     branchId,
@@ -85,7 +84,7 @@ export function usePageText({ workspaceId, ui, shown, exact = false }: WantedPag
             ? "This page couldn’t be opened: Zumo’s kit didn’t load."
             : (unwritten ?? failureText(failed[0].error)),
           isGone: isExpiredRevision(failed[0].error),
-          ...(!(unwritten || failed[0].error instanceof FinalFrameRefusal) && {
+          ...(!(unwritten !== undefined || failed[0].error instanceof FinalFrameRefusal) && {
             retry: () => failed.forEach(({ refetch }) => void refetch()),
           }),
           retrying: failed.some(({ isFetching }) => isFetching),

@@ -2,7 +2,6 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { useColorScheme } from "~/pages/base/theme.ts";
-import { useLatest } from "~/pages/base/use-latest.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { FileDetailsPanel } from "~/pages/files/details/file-details-panel.tsx";
 import { useChatPages } from "~/pages/threads/chat-pages.ts";
@@ -24,12 +23,13 @@ import { useLivePage } from "../building/use-live-page.ts";
 import { useTypedPage } from "../building/use-typed-page.ts";
 import { createPageEdge } from "../walker/page-edge.ts";
 import { PageWalker } from "../walker/page-walker.tsx";
-import { hasWritten } from "./build-stage.ts";
-import { choosePage, type PageChoice } from "./page-choice.ts";
+import type { WalkMode } from "../walker/walk.ts";
+import { hasWritten, pageBuildStageNames } from "./build-stage.ts";
+import { buildingPage, choosePage } from "./page-choice.ts";
 import { PageHead } from "./page-head.tsx";
-import { type StagedPage, stagePage } from "./staged-page.ts";
-import { useFailedBuild } from "./use-failed-build.ts";
-import { usePageBuild } from "./use-page-build.ts";
+import { type PageMaking, usePageMaking } from "./page-making.ts";
+import { useStagedPage } from "./staged-page.ts";
+import { walkModeOf } from "./walk-mode.ts";
 
 interface AgentPagePaneProps {
   readonly workspaceId: string;
@@ -39,9 +39,6 @@ interface AgentPagePaneProps {
   /** Leads back to the chat; present while the page covers it. */
   readonly onBack: (() => void) | undefined;
 }
-
-/** The turns that found no computer to make a page on, for which the panel was closed. */
-const closedFor = new Set<string>();
 
 /** A page beside the chat: as the agent makes it, and then in its versions. */
 export function AgentPagePane({ workspaceId, page, onChoose, onClose, onBack }: AgentPagePaneProps) {
@@ -69,46 +66,45 @@ export function AgentPagePane({ workspaceId, page, onChoose, onClose, onBack }: 
   const isTypedInVain = entries.some(
     ({ body }) => body.case === "toolResult" && body.value.callId === typed?.callId && body.value.error,
   );
-  const { turnId: makerId, failed, withoutComputer } = useFailedBuild(turn, path);
+  const begun = building ? buildingPage({ typed, isTypedInVain, file }) : undefined;
+  const isPresented = versions.some(({ turnId }) => turnId === turn?.id);
+  const chatRepositoryId = useRepositoryId(workspaceId);
+  const making = usePageMaking(
+    `${workspaceId}:${chatRepositoryId}:${normalizeWorkspacePath(path)}`,
+    {
+      path,
+      turn: loaded ? turn : undefined,
+      entries,
+      running: useMemo(() => new Set(running.map(({ callId }) => callId)), [running]),
+      begun: begun !== undefined,
+      presented: isPresented,
+    },
+    () => versions.length === 0 && onClose(),
+  );
   // Whatever else the agent does since, it doesn't finish this page.
   const busy =
-    isTurnBusy(turn) && (makerId ? turn?.id === makerId : hasWritten(entries, turn?.id ?? "", path));
+    isTurnBusy(turn) &&
+    (making.turnId ? turn?.id === making.turnId : hasWritten(entries, turn?.id ?? "", path));
   const choice = loaded
     ? choosePage({
         sessionId,
         versions,
         chosen: revisionId,
-        building,
+        building: begun,
+        making,
         busy,
-        failed,
-        typed,
-        isTypedInVain,
-        file,
       })
     : undefined;
-  const turnWithoutComputer = loaded && versions.length === 0 ? withoutComputer : "";
-  const close = useLatest(onClose);
-  useEffect(() => {
-    if (!turnWithoutComputer || closedFor.has(turnWithoutComputer)) return;
-    closedFor.add(turnWithoutComputer);
-    close.current();
-  }, [turnWithoutComputer, close]);
+  const isOutdated = choice?.key === versions.at(-1)?.revisionId && presented.at(-1)?.revisionId === "";
+  // Of a page that nothing came of, its file may hold less than was seen.
+  const hasSeenAll = making.failure !== "" && versions.length === 0;
+  const stage = useStagedPage(choice, isOutdated || hasSeenAll);
   const { threads } = useThreads(workspaceId, sessionId);
   const look = threads.findLast(
     (task) => task.parentSessionId === sessionId && task.agentConfig === "look" && isTurnBusy(task.turn),
   );
-  const build = usePageBuild({
-    path,
-    turn,
-    look: look?.turn,
-    building,
-    entries,
-    running: useMemo(() => new Set(running.map(({ callId }) => callId)), [running]),
-    begun: choice?.shown.building !== undefined,
-    presented: versions.some(({ turnId }) => turnId === turn?.id),
-  });
+  const mode = walkModeOf({ making, turn, look: look?.turn, building, presented: isPresented });
 
-  const chatRepositoryId = useRepositoryId(workspaceId);
   const details = (
     <FileDetailsPanel
       workspaceId={workspaceId}
@@ -123,7 +119,8 @@ export function AgentPagePane({ workspaceId, page, onChoose, onClose, onBack }: 
         title={title}
         versions={versions}
         hasFile={versions.length > 0 || !building}
-        chosen={revisionId}
+        // The newest may still wait for whoever is at work in the one before.
+        chosen={revisionId || (stage.shown?.shown.live ? stage.shown.shown.revisionId : "")}
         onChoose={onChoose}
         hasInfo={hasInfo}
         onInfo={setInfo}
@@ -132,11 +129,11 @@ export function AgentPagePane({ workspaceId, page, onChoose, onClose, onBack }: 
         <PageStage
           workspaceId={workspaceId}
           path={path}
-          choice={choice}
-          outdated={choice?.key === versions.at(-1)?.revisionId && presented.at(-1)?.revisionId === ""}
+          stage={stage}
+          outdated={isOutdated}
           building={building}
-          failed={failed}
-          build={build}
+          making={making}
+          mode={mode}
         />
         <SidePanel
           side={hasInfo ? "info" : undefined}
@@ -152,20 +149,18 @@ export function AgentPagePane({ workspaceId, page, onChoose, onClose, onBack }: 
 interface PageStageProps {
   readonly workspaceId: string;
   readonly path: string;
-  readonly choice: PageChoice | undefined;
+  readonly stage: ReturnType<typeof useStagedPage>;
   /** A newer version is on its way, which the person may have seen being made. */
   readonly outdated: boolean;
   readonly building: boolean;
-  readonly failed: boolean;
-  readonly build: ReturnType<typeof usePageBuild>;
+  readonly making: PageMaking;
+  /** Nothing while nobody walks. */
+  readonly mode: WalkMode | undefined;
 }
 
-/** Shows one page after another without a gap: the next one loads behind the last, and then takes its place. */
+/** The page itself, with the next one behind it, and who walks along its end. */
 function PageStage(props: PageStageProps) {
-  const { workspaceId, path, choice, outdated, building, failed, build } = props;
-  const [known, setStage] = useState<StagedPage>({});
-  const stage = stagePage(known, outdated && known.shown ? undefined : choice);
-  if (stage !== known) setStage(stage);
+  const { workspaceId, path, stage, outdated, building, making, mode } = props;
   const { shown, next } = stage;
   const [edge] = useState(createPageEdge);
   const scroll = useMemo(
@@ -177,16 +172,14 @@ function PageStage(props: PageStageProps) {
     [edge],
   );
   const scheme = useColorScheme();
-  const { turnId, mode } = build;
+  const { turnId } = making;
   return (
     <div
       data-ui-scroll=""
       data-building={building || undefined}
       className={cn("relative min-w-0 flex-1", outdated && shown && !shown.shown.building && "shimmer")}
     >
-      {!shown && !failed && (
-        <Placeholder building={turnId !== ""} onHeight={(height) => edge.move({ height })} />
-      )}
+      {!shown && <Placeholder building={building} onHeight={(height) => edge.move({ height })} />}
       {[shown ?? [], next ?? []].flat().map((one) => {
         const isNext = one === next;
         return (
@@ -205,13 +198,13 @@ function PageStage(props: PageStageProps) {
                 place="panel"
                 shown={one.shown}
                 scroll={isNext ? { at: scroll.at } : scroll}
-                {...(isNext && { onLoaded: () => setStage((now) => ({ shown: now.next ?? now.shown })) })}
+                {...(isNext ? { onLoaded: stage.onLoaded } : { onUse: stage.onUse })}
               />
             </RepositoryScope>
           </div>
         );
       })}
-      <output className="sr-only">{build.stage}</output>
+      <output className="sr-only">{mode && pageBuildStageNames[making.stage]}</output>
       {turnId && (
         // It takes its colours when it begins.
         <PageWalker key={`${scheme} ${turnId}`} edge={edge} mode={mode} />

@@ -4,6 +4,7 @@ import { pageContentKey, showablePage } from "../building/partial-page.ts";
 import type { LivePage } from "../building/use-live-page.ts";
 import type { TypedPage } from "../building/use-typed-page.ts";
 import { detectAgentKits } from "../document/agent-kits.ts";
+import type { PageMaking } from "./page-making.ts";
 
 /** What the panel shows of a page. Another key is another frame. */
 export interface PageChoice {
@@ -20,45 +21,40 @@ interface PageSources {
   readonly versions: readonly PresentedUi[];
   /** The revision that the person chose; empty for the newest. */
   readonly chosen: string;
-  /** The agent is making the page now. */
-  readonly building: boolean;
-  /** The turn that made it goes on. */
+  /** The page as it is being made now; nothing before there is something to see. */
+  readonly building: BuildingPage | undefined;
+  readonly making: PageMaking;
+  /** The turn that makes it goes on. */
   readonly busy: boolean;
-  /** The turn that was to make it has failed, or was stopped. */
-  readonly failed: boolean;
-  readonly typed: TypedPage | undefined;
-  /** The command that typed it went wrong. */
-  readonly isTypedInVain: boolean;
-  /** The file as it is, while the page is being made. */
-  readonly file: LivePage | undefined;
 }
 
 const unfinishedNote = "This page was never finished, so it has no version. Ask Zumo to finish it.";
 
-/** Decides what of a page there is to see now; nothing while there is only the wish for one, or when nothing came of it. */
+/** Decides what of a page there is to see now; nothing while there is only the wish for one. */
 export function choosePage(sources: PageSources): PageChoice | undefined {
-  const { sessionId, versions, chosen, building, busy, failed } = sources;
+  const { sessionId, versions, chosen, building, making, busy } = sources;
   const newest = versions.at(-1);
   const older = versions.findIndex(({ revisionId }) => revisionId === chosen);
   if (older >= 0 && older < versions.length - 1) {
     const note = `Version ${older + 1} of ${versions.length}, read-only. Your work is kept in the newest.`;
     return versionChoice(versions[older]!, { live: false, note });
   }
-  const page = building ? buildingPage(sources) : undefined;
-  if (page)
+  if (building)
     return {
-      key: page.key,
+      key: building.key,
       sessionId,
       repositoryId: "",
-      shown: { kind: "live", revisionId: "", live: false, building: page },
+      shown: { kind: "live", revisionId: "", live: false, building },
     };
   if (newest) return versionChoice(newest, { live: true });
-  if (building || busy || failed) return undefined;
+  if (busy) return undefined;
+  // Why a making failed, the chat tells.
+  const unwritten = making.failure ? "" : unfinishedNote;
   return {
     key: "unfinished",
     sessionId,
     repositoryId: "",
-    shown: { kind: "live", revisionId: "", live: false, note: unfinishedNote },
+    shown: { kind: "live", revisionId: "", live: false, note: unfinishedNote, unwritten },
   };
 }
 
@@ -69,8 +65,18 @@ function versionChoice(
   return { key: revisionId, sessionId, repositoryId, shown: { kind: "live", revisionId, ...state } };
 }
 
-/** What was typed last shows until the file has changed since: before that, it still holds the version before. */
-function buildingPage({ typed, isTypedInVain, file }: PageSources): BuildingPage | undefined {
+interface BuildingSources {
+  readonly typed: TypedPage | undefined;
+  /** The command that typed it went wrong. */
+  readonly isTypedInVain: boolean;
+  readonly file: LivePage | undefined;
+}
+
+/**
+ * A page that the agent is making, as far as it can be seen. What was typed last shows until the file has changed since:
+ * before that, it still holds the version before.
+ */
+export function buildingPage({ typed, isTypedInVain, file }: BuildingSources): BuildingPage | undefined {
   const text = typed && (typed.append && file ? `${file.html}\n${typed.text}` : typed.text);
   const html = text === undefined || isTypedInVain ? "" : showablePage(text);
   if (typed && html && (!file || (typed.at > file.at && file.html.trimEnd() !== typed.text.trimEnd())))

@@ -30,3 +30,12 @@ test("who goes back before another version has loaded stays where they are", () 
   const still = { shown: page("v2") };
   expect(stagePage(still, page("v2"))).toBe(still);
 });
+
+test("nothing takes the place of a page in which somebody writes, and the newest comes once they are done", () => {
+  const loading = stagePage({ shown: page("v1") }, page("v2"));
+  const held = stagePage(loading, page("v2"), true);
+  expect(held).toEqual({ shown: page("v1") });
+  expect(stagePage(held, page("typing", "<p>"), true)).toBe(held);
+  expect(stagePage(held, undefined, true)).toBe(held);
+  expect(stagePage(held, page("v3"))).toEqual({ shown: page("v1"), next: page("v3") });
+});

@@ -1,3 +1,4 @@
+import { useState } from "react";
 import type { PageChoice } from "./page-choice.ts";
 
 /** The page on show, and the one that loads behind it to take its place. */
@@ -6,11 +7,33 @@ export interface StagedPage {
   readonly next?: PageChoice | undefined;
 }
 
-/** What to do about a new choice. One that has begun to load comes to show: else a fast agent would keep all away. */
-export function stagePage(stage: StagedPage, choice: PageChoice | undefined): StagedPage {
+/**
+ * Shows one page after another without a gap: the next one loads behind the last, and then takes its place. With `stays`,
+ * whatever is on show already stays there.
+ */
+export function useStagedPage(choice: PageChoice | undefined, stays: boolean) {
+  const [known, setStage] = useState<StagedPage>({});
+  /** The page in which the person was last at work. */
+  const [usedKey, setUsedKey] = useState("");
+  const isInUse = known.shown?.shown.live === true && known.shown.key === usedKey;
+  const stage = stagePage(known, stays && known.shown ? undefined : choice, isInUse);
+  if (stage !== known) setStage(stage);
+  return {
+    ...stage,
+    onUse: (isUsed: boolean) => setUsedKey((isUsed && stage.shown?.key) || ""),
+    onLoaded: () => setStage(({ shown, next }) => ({ shown: next ?? shown })),
+  };
+}
+
+/**
+ * What to do about a new choice. Nothing takes the place of a page in which the person is at work. Otherwise one that
+ * has begun to load comes to show: else a fast agent would keep all away.
+ */
+export function stagePage(stage: StagedPage, choice: PageChoice | undefined, isInUse = false): StagedPage {
   const { shown, next } = stage;
+  if (choice && choice.key === shown?.key) return !next && isSame(shown, choice) ? stage : { shown: choice };
+  if (isInUse) return next ? { shown } : stage;
   if (!choice) return stage;
-  if (choice.key === shown?.key) return !next && isSame(shown, choice) ? stage : { shown: choice };
   if (choice.key === next?.key) return isSame(next, choice) ? stage : { shown, next: choice };
   return next ? stage : { shown, next: choice };
 }

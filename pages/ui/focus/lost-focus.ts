@@ -1,7 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent } from "react";
 
-/** Says that what had the focus is gone, to the part of the page in which it was. */
-export const lostFocusEvent = "lostfocus";
+const lostFocusEvent = "lostfocus";
 
 /**
  * Hands the keys on when what has them in a part of the page goes away: a button that has done its work, a message that
@@ -29,6 +28,18 @@ export function useLostFocus(part: RefObject<HTMLElement | null>, take: () => vo
       element.removeEventListener(lostFocusEvent, lose);
     };
   }, [part]);
+}
+
+/** All that lies around an element, the nearest first. */
+export function partsAround(element: Element): readonly Element[] {
+  const { parentElement } = element;
+  return parentElement ? [parentElement, ...partsAround(parentElement)] : [];
+}
+
+/** Says that what had the focus is gone, to what is still there of the parts around it. */
+export function tellOfLostFocus(around: readonly Element[]): void {
+  const part = around.find(({ isConnected }) => isConnected);
+  part?.dispatchEvent(new Event(lostFocusEvent, { bubbles: true }));
 }
 
 /** Whether an element can have the focus. */

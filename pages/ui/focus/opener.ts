@@ -1,6 +1,6 @@
 import type { Dialog } from "@base-ui/react/dialog";
 import { type ComponentProps, useLayoutEffect, useRef } from "react";
-import { lostFocusEvent } from "./lost-focus.ts";
+import { partsAround, tellOfLostFocus } from "./lost-focus.ts";
 
 interface Opener {
   /** What had the focus, the popup around it, what had opened that one, and so on. */
@@ -68,8 +68,7 @@ export function useReturningFocus(isOpen: boolean, finalFocus: FinalFocus) {
 
 function currentOpener(): Opener {
   const focused = document.activeElement as HTMLElement;
-  const around: Element[] = [];
-  for (let at = focused.parentElement; at; at = at.parentElement) around.push(at);
+  const around = partsAround(focused);
   const popup = around.find((element) => openers.has(element)) as HTMLElement | undefined;
   if (!popup) return { way: [focused], around };
   const before = openers.get(popup)!;
@@ -87,7 +86,6 @@ function giveFocusBack(opener: Opener | undefined, closedBy: string): void {
       element.focus(options);
       if (document.activeElement === element) return;
     }
-    const part = opener.around.find((element) => element.isConnected);
-    part?.dispatchEvent(new Event(lostFocusEvent, { bubbles: true }));
+    tellOfLostFocus(opener.around);
   });
 }

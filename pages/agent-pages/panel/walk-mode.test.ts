@@ -1,8 +1,7 @@
 import { create } from "@bufbuild/protobuf";
-import { renderHook } from "@testing-library/react";
 import { expect, test } from "vitest";
 import { TurnSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { usePageBuild } from "./use-page-build.ts";
+import { walkModeOf } from "./walk-mode.ts";
 
 test.each([
   ["", "", "walk"],
@@ -15,10 +14,8 @@ test.each([
   (own, look, mode) => {
     const turn = (id: string, waitingOn: string) =>
       create(TurnSchema, { id, state: waitingOn ? "waiting" : "running", waitingOn });
-    const page = { path: "a.html", entries: [], running: new Set<string>(), begun: true, presented: false };
-    const { result } = renderHook(() =>
-      usePageBuild({ ...page, turn: turn("1", own), look: turn("2", look), building: true }),
-    );
-    expect(result.current.mode).toBe(mode);
+    const making = { turnId: "1", stage: 1, failure: "" } as const;
+    const page = { making, building: true, presented: false };
+    expect(walkModeOf({ ...page, turn: turn("1", own), look: turn("2", look) })).toBe(mode);
   },
 );
