@@ -39,8 +39,12 @@ interface Fit {
 }
 
 const fewestShown = 2;
-/** A name as short as this, such as "Shared", would give away little and say nothing. */
-const shortName = 6;
+/** One after another, each down to its icon. The name of what is open is cut last. */
+const shrinking = {
+  top: "min-w-7.5 shrink-99999999",
+  middle: "min-w-10.5 shrink-9999",
+  last: "min-w-0 shrink",
+} as const;
 
 /** The way to the folder on screen. What has no room moves into a menu, from the front. */
 export function FolderBreadcrumbs({ crumbs, over, onTop, topDropPath, children }: FolderBreadcrumbsProps) {
@@ -60,7 +64,7 @@ export function FolderBreadcrumbs({ crumbs, over, onTop, topDropPath, children }
   return (
     <nav aria-label="Folder path" className="flex h-9 shrink-0 items-center px-2">
       <ol ref={row} className="flex h-full min-w-0 flex-1 items-center overflow-hidden">
-        <li className="flex shrink-0 items-center">
+        <li className={cn("flex items-center", current?.shrinks ? shrinking.top : "shrink-0")}>
           <CrumbButton
             crumb={{ key: "", label: "Finder", open: onTop, dropPath: topDropPath }}
             isCurrent={crumbs.length === 0}
@@ -87,13 +91,13 @@ export function FolderBreadcrumbs({ crumbs, over, onTop, topDropPath, children }
         )}
         {crumbs.slice(folded).map((crumb, index, shown) => {
           const isLast = index === shown.length - 1;
-          // The last one gives way only once the others are down to their icons.
-          const givesWay = crumb.label.length > shortName ? "min-w-18 shrink-9999" : "shrink-0";
-          const shrinking = isLast ? "min-w-0" : givesWay;
           return (
             <li
               key={crumb.key}
-              className={cn("flex items-center", current?.shrinks ? shrinking : "shrink-0")}
+              className={cn(
+                "flex items-center",
+                current?.shrinks ? shrinking[isLast ? "last" : "middle"] : "shrink-0",
+              )}
             >
               <Separator />
               <CrumbButton crumb={crumb} isCurrent={isLast} over={over} />
