@@ -1,4 +1,5 @@
 import { shownName } from "~/pages/base/shown-name.ts";
+import { kitDisplayName } from "~/pages/repositories/kinds/kit-paths.ts";
 import type { FinderPlace } from "~/pages/repositories/places.ts";
 import { isSkillFolderPath } from "~/pages/repositories/skill-paths.ts";
 import { SkillIcon } from "~/pages/ui/icons.tsx";
@@ -19,7 +20,7 @@ export function finderCrumbs(
     const path = `/${names.slice(0, index + 1).join("/")}`;
     return {
       key: path,
-      label: shownName(label),
+      label: kitDisplayName(shownName(label)),
       ...(isSkillFolderPath(path) && { icon: SkillIcon }),
       open: () => onNavigate({ project, folder: path }),
       dropPath: path,

@@ -9,6 +9,7 @@ import {
   placeholderFileEntry,
 } from "~/pages/repositories/file-entry.ts";
 import { fileKindIconOf } from "~/pages/repositories/kinds/file-kind-icon.tsx";
+import { kitDisplayName } from "~/pages/repositories/kinds/kit-paths.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import { type FinderPlace, libraryId } from "~/pages/repositories/places.ts";
 import { knownFileEntry } from "~/pages/repositories/queries.ts";
@@ -66,7 +67,7 @@ export function FileFrame(props: FileFrameProps) {
     ...finderCrumbs(place, hasPlaces, parentPath(path), onOpenFolder),
     {
       key: path,
-      label: entry.name,
+      label: kitDisplayName(entry.name),
       icon: fileKindIconOf(entry),
       ...(hasPicture && { mark: <FileMark file={entry} repositoryId={repositoryId} className="size-4" /> }),
       drag: file && ((event: DragEvent) => drags.start(event, file)),
