@@ -89,13 +89,13 @@ export const FileCard = memo(function FileCard(props: FileCardProps) {
       <span id={kind} hidden>
         {fileKindLabel(file)}
       </span>
-      <span data-drag-picture className="relative block">
-        <FilePreview file={file} repositoryId={repositoryId} fit="inset" />
-        {file.kit && (
-          <span className="absolute start-[13%] bottom-[23%] z-1 rounded-sm bg-raised px-1.5 text-xs shadow-ui-card">
-            {fileKindLabel(file)}
-          </span>
-        )}
+      <span data-drag-picture className="block">
+        <FilePreview
+          file={file}
+          repositoryId={repositoryId}
+          fit="inset"
+          label={file.kit && fileKindLabel(file)}
+        />
       </span>
       <span className="flex w-full items-center justify-center gap-1">
         <MiddleTruncatedName name={name} />

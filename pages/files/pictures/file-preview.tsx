@@ -17,12 +17,14 @@ interface FilePreviewProps {
   readonly repositoryId: string;
   /** Whole in its place, filling it, or whole in a frame of its own shape. */
   readonly fit?: "contain" | "cover" | "inset";
+  /** Written into the picture. */
+  readonly label?: string | undefined;
   readonly className?: string;
 }
 
 /** A file as a picture; its kind, drawn, when it has none. */
 export function FilePreview({ fit = "contain", ...props }: FilePreviewProps) {
-  const { file } = props;
+  const { file, label } = props;
   return (
     <FilePicture {...props} fit={fit}>
       {fit === "cover" ? (
@@ -30,7 +32,7 @@ export function FilePreview({ fit = "contain", ...props }: FilePreviewProps) {
           <FileKindIcon entry={file} className="size-5 max-h-1/2" />
         </span>
       ) : (
-        <DrawnKind file={file} />
+        <DrawnKind file={file} label={label} />
       )}
     </FilePicture>
   );
@@ -62,7 +64,7 @@ interface FilePictureProps extends FilePreviewProps {
   readonly children: ReactNode;
 }
 
-function FilePicture({ file, repositoryId, fit, className, children }: FilePictureProps) {
+function FilePicture({ file, repositoryId, fit, label, className, children }: FilePictureProps) {
   const place = useRef<HTMLSpanElement>(null);
   const isNear = useVisibleOnce(place);
   const { local, placeholder, thumbnail, width, height } = useFilePicture(file, repositoryId);
@@ -100,6 +102,7 @@ function FilePicture({ file, repositoryId, fit, className, children }: FilePictu
         >
           {picture}
           <span aria-hidden className="absolute inset-0 rounded-[inherit] shadow-ui-media-edge" />
+          {label && <PictureLabel>{label}</PictureLabel>}
         </span>
       ) : (
         picture
@@ -108,20 +111,29 @@ function FilePicture({ file, repositoryId, fit, className, children }: FilePictu
   );
 }
 
+function PictureLabel({ children }: { readonly children: string }) {
+  return (
+    <span className="absolute start-1 bottom-1 z-1 max-w-[calc(100%-8px)] truncate rounded-sm bg-raised px-1.5 text-xs shadow-ui-card">
+      {children}
+    </span>
+  );
+}
+
 const lineWidths = ["w-full", "w-4/5", "w-full", "w-3/5"];
 
-function DrawnKind({ file }: Pick<FilePreviewProps, "file">) {
+function DrawnKind({ file, label }: Pick<FilePreviewProps, "file" | "label">) {
   const { name, directory, kit, skill } = file;
   if (directory)
     return (
       <span className="relative grid w-4/5 place-items-center">
         <FolderGlyph className="w-full" />
         {(kit || skill) && (
-          // A kit's icon leaves room for its label in the Finder.
-          <span className={cn("absolute text-fg-secondary", kit ? "pt-[2%]" : "pt-[12%]")}>
+          // The icon leaves room for a label.
+          <span className={cn("absolute text-fg-secondary", label ? "pt-[2%]" : "pt-[12%]")}>
             <FileKindIcon entry={file} className="size-8" />
           </span>
         )}
+        {label && <PictureLabel>{label}</PictureLabel>}
       </span>
     );
   return (
