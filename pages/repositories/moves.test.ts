@@ -1,6 +1,11 @@
 import { expect, test } from "vitest";
+import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { rebasePath } from "./moved-paths.ts";
-import { planMoveInto } from "./moves.ts";
+import { moveEntries, planMoveInto } from "./moves.ts";
+import { openFiles } from "./testing/open-files.ts";
+import { writeTextFile } from "./write-text-file.ts";
+
+const cloud = testCloud();
 
 test.each([
   [["/a"], "/a/b", []],
@@ -20,4 +25,14 @@ test.each([
   ["/a/bc", undefined],
 ])("%s follows its folder to %s", (path, followed) => {
   expect(rebasePath(path, "/a/b", "/new")).toBe(followed);
+});
+
+test("files that stay where they are, as names are taken, say which", async () => {
+  const source = await openFiles(cloud.origin);
+  for (const path of ["/1.md", "/2.md", "/3.md", "/Old/1.md", "/Old/3.md"])
+    await writeTextFile(source, path, "Monday");
+  const moves = planMoveInto(["/1.md", "/2.md", "/3.md"], "/Old");
+  await expect(moveEntries(source, moves)).rejects.toThrow(
+    "Nothing was moved. Names already taken there: 1.md and 3.md.",
+  );
 });

@@ -3,11 +3,15 @@ import { isNotFound, isAlreadyExists, WordedError } from "~/pages/api/errors.ts"
 import type { RepositorySource } from "./branches.ts";
 import type { FileEdit } from "./edits.ts";
 import { isUnder, type Move } from "./moved-paths.ts";
-import { nodeOf, resolveNode } from "./nodes.ts";
+import { findNode, nodeOf, resolveNode } from "./nodes.ts";
 import { baseName, joinPath, parentPath } from "./path-names.ts";
 import { retryOnRetryAfter } from "./retries.ts";
 import { isSkillFolderPath, isSkillManifestPath, skillOfPath } from "./skill-paths.ts";
 import { commitPrepared, finishUnanswered } from "./unanswered.ts";
+import { namesText } from "./uploads.ts";
+
+/** Looking up more names than these would be too many calls. */
+const mostAsked = 50;
 
 /** Moves all of them together, or none. A new name in the same folder is a move, too. */
 export async function moveEntries(source: RepositorySource, moves: readonly Move[]): Promise<void> {
@@ -22,8 +26,8 @@ export async function moveEntries(source: RepositorySource, moves: readonly Move
     if (isNotFound(error) && (await finishUnanswered(source, wanted))) return;
     throw error;
   }
-  await commitPrepared(source, wanted, message, edits).catch((cause: unknown) => {
-    throw isAlreadyExists(cause) ? new WordedError(takenText(moves), { cause }) : cause;
+  await commitPrepared(source, wanted, message, edits).catch(async (cause: unknown) => {
+    throw isAlreadyExists(cause) ? new WordedError(await takenText(source, moves), { cause }) : cause;
   });
 }
 
@@ -69,9 +73,16 @@ export function planMoveInto(paths: readonly string[], folder: string): readonly
     .map((from) => ({ from, to: joinPath(folder, baseName(from)) }));
 }
 
-function takenText([first, ...others]: readonly Move[]): string {
-  return first && others.length === 0
-    ? `There’s already something called ${baseName(first.to)} there.`
+/** The service tells only that a name is taken, not which one. */
+async function takenText(source: RepositorySource, moves: readonly Move[]): Promise<string> {
+  const names = moves.slice(0, mostAsked).map(({ to }) => baseName(to));
+  if (moves.length === 1) return `There’s already something called ${names[0]} there.`;
+  const found = await Promise.all(
+    names.map((_, index) => findNode(source, moves[index]!.to).catch(() => undefined)),
+  );
+  const taken = names.filter((_, index) => found[index]);
+  return taken.length > 0
+    ? `Nothing was moved. Names already taken there: ${namesText(taken)}.`
     : "Nothing was moved: something there has one of these names already.";
 }
 
