@@ -66,6 +66,7 @@ export function useSpaces(workspaceId: string, poll = false): SpaceList {
 interface ReadableSpaces extends SpaceList {
   /** The organization has a shared Library. */
   readonly library: boolean;
+  /** It isn't known at all which repositories there are. */
   readonly repositoriesFailed: boolean;
 }
 
@@ -89,7 +90,7 @@ export function useReadableSpaces(workspaceId: string): ReadableSpaces {
     library: repositories.data?.some(({ labels }) => labels.includes("library")) ?? false,
     pending: !failed && (spaces.pending || (workspaceId !== "" && repositories.isPending)),
     failed,
-    repositoriesFailed: repositories.isError,
+    repositoriesFailed: repositories.isLoadingError,
     retry: () => {
       spaces.retry();
       void repositories.refetch();

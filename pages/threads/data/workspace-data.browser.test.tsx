@@ -14,7 +14,7 @@ import { serve } from "~/packages/engine/page-server.ts";
 import { usePersonalRepository } from "./personal-repository.ts";
 import { useReadableSpaces } from "./spaces.ts";
 
-const service = { isDown: false, hasFiles: false, canSetUp: true };
+const service = { isDown: false, listsRepositories: true, hasFiles: false, canSetUp: true };
 const pages = [["Shelf 10"], ["Shelf 2", "Closed"], ["Shelf 1"]];
 
 const api = createRouterTransport((router) => {
@@ -31,12 +31,14 @@ const api = createRouterTransport((router) => {
     },
   });
   router.service(RepositoryService, {
-    listRepositories: () => ({
-      repositories: pages.flat().map((repoId) => ({
+    listRepositories: () => {
+      if (!service.listsRepositories) throw new ConnectError("Later", Code.Unavailable);
+      const repositories = pages.flat().map((repoId) => ({
         ref: { repoId },
         role: repoId === "Closed" ? RepositoryRole.UNSPECIFIED : RepositoryRole.READER,
-      })),
-    }),
+      }));
+      return { repositories };
+    },
   });
   router.service(WorkspaceService, {
     // As slow as it may be beside the chat that is asked for at the same time.
@@ -90,6 +92,13 @@ test("all pages of Spaces come by themselves, and a page that fails can be tried
   act(() => spaces.current.retry());
   await waitFor(() => expect(names()).toEqual(["Shelf 1", "Shelf 2", "Shelf 10"]));
   expect(spaces.current).toMatchObject({ failed: false, pending: false, repositoriesFailed: false });
+
+  // What is known goes on being so when a later reading fails.
+  service.listsRepositories = false;
+  act(() => spaces.current.retry());
+  await waitFor(() => expect(spaces.current.failed).toBe(true));
+  expect(spaces.current.repositoriesFailed).toBe(false);
+  expect(names()).toEqual(["Shelf 1", "Shelf 2", "Shelf 10"]);
 });
 
 test("the person's files are found although the service sets them up only when asked for the chat", async () => {
