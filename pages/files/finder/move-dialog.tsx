@@ -133,15 +133,22 @@ function FolderRow(props: FolderRowProps) {
   );
 }
 
+/** A list within that of the folders around it, so that who doesn't see the indent hears what lies in which. */
 function Subfolders(props: FolderRowProps) {
-  const { source, folder, hidden } = props;
+  const { source, folder, label, hidden } = props;
   const listing = useInfiniteQuery(directoryPagesQuery(source, folder, hidden));
   const folders = filesInPages(listing.data?.pages ?? []).filter(isPlainFolder);
   return (
     <>
-      {folders.map((child) => (
-        <FolderRow key={child.id} {...props} folder={child} label={child.name} isTop={false} />
-      ))}
+      {folders.length > 0 && (
+        <ul aria-label={`Folders in ${label}`}>
+          {folders.map((child) => (
+            <li key={child.id}>
+              <FolderRow {...props} folder={child} label={child.name} isTop={false} />
+            </li>
+          ))}
+        </ul>
+      )}
       {listing.isPending && <Spinner size="sm" label="Loading folders" className="m-2" />}
       <ListingEnd listing={listing} />
     </>

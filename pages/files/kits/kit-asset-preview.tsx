@@ -24,7 +24,13 @@ export function KitAssetPreview(props: KitAssetPreviewProps) {
   // The card that opened it is gone, and the keys go on from here.
   useEffect(() => root.current?.focus(), []);
   return (
-    <div ref={root} tabIndex={-1} className="flex h-full min-h-0 flex-col outline-none">
+    <div
+      ref={root}
+      role="group"
+      aria-label={file.name}
+      tabIndex={-1}
+      className="flex h-full min-h-0 flex-col outline-none"
+    >
       <FileLook
         file={file}
         source={source}

@@ -64,6 +64,8 @@ export function KitPage({ file, source, onOpenFolder, onOpenKit, renderAsset }: 
       // Under a file, it stays as it was scrolled.
       hidden={shownAsset !== undefined}
       ref={takeFreeFocus}
+      role="group"
+      aria-label={name}
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- it scrolls, so the keyboard must reach it
       tabIndex={0}
       className="h-full overflow-y-auto"

@@ -35,7 +35,13 @@ export function FilePeekDialog({ file: listed, source, onClose, menu }: FilePeek
       size="viewer"
       initialFocus={content}
     >
-      <div ref={content} tabIndex={-1} className="flex min-h-0 flex-1 flex-col outline-none">
+      <div
+        ref={content}
+        role="group"
+        aria-label={file.name}
+        tabIndex={-1}
+        className="flex min-h-0 flex-1 flex-col outline-none"
+      >
         <FileLook
           file={file}
           source={source}

@@ -46,6 +46,8 @@ export default function TextPreview({ file, source, asCode = false, isPeek = fal
   return (
     <div
       ref={takeFreeFocus}
+      role="group"
+      aria-label={name}
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- it scrolls, so the keyboard must reach it
       tabIndex={0}
       className="h-full overflow-auto px-6 py-5"
