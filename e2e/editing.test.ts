@@ -277,7 +277,7 @@ test("all that people put into a folder lies in it, though somebody renames it m
   await maya.page.keyboard.press("Space");
   await expect(dialog.getByRole("heading", { name: "Plan", exact: true })).toBeVisible();
   await there.rename("Plan.md", "Schedule.md");
-  await expect(dialog).toContainText("Schedule.md");
+  await expect(maya.page.getByRole("dialog", { name: "Schedule.md" })).toBeVisible();
   await maya.page.keyboard.press("Escape");
 
   // Whoever writes a note on a file that gets another name goes on writing it, not the message.

@@ -5,12 +5,14 @@ import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
 import { type FileEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
 import { createFolder } from "~/pages/repositories/folders.ts";
+import { kitDisplayName } from "~/pages/repositories/kinds/kit-paths.ts";
 import { isUnder, type Move, movedEntry, movedPath } from "~/pages/repositories/moved-paths.ts";
 import { moveEntries, planMoveInto } from "~/pages/repositories/moves.ts";
-import { joinPath, parentPath } from "~/pages/repositories/path-names.ts";
+import { joinPath, parentPath, shownNameOf } from "~/pages/repositories/path-names.ts";
 import { knownFileEntries } from "~/pages/repositories/queries.ts";
 import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
+import { toast } from "~/pages/ui/toast.tsx";
 import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
 
 /** What the person is being asked. */
@@ -33,6 +35,8 @@ export type FileChange =
 
 interface CommandOptions {
   readonly source: RepositorySource | undefined;
+  /** What the place is called. */
+  readonly owner: string;
   /** Shows how they go, and may be hidden. */
   readonly view?: RefObject<Element | null>;
   /** Lets the view follow. */
@@ -47,7 +51,7 @@ const failureTexts = {
 } as const;
 
 /** The commands that change files, one at a time, and the dialogs that ask for them. */
-export function useFileCommands({ source, view, onChanged }: CommandOptions) {
+export function useFileCommands({ source, owner, view, onChanged }: CommandOptions) {
   const cache = useQueryClient();
   const [dialog, setDialog] = useState<FileDialog>();
   // By the time that a command is done, the view may have been drawn anew: the newest one has to hear of it.
@@ -84,7 +88,11 @@ export function useFileCommands({ source, view, onChanged }: CommandOptions) {
           next satisfies never;
       }
     },
-    onSuccess: () => setDialog(undefined),
+    onSuccess: (_, done) => {
+      setDialog(undefined);
+      const text = doneText(done, owner);
+      if (text) toast(text);
+    },
     onError: (error, { type }) => tellLate(failureTexts[type], error),
   });
   const run = (next: FileCommand): void => {
@@ -134,6 +142,17 @@ export function useFileCommands({ source, view, onChanged }: CommandOptions) {
       if (dialog?.type === "delete") run(dialog);
     },
   };
+}
+
+/** Confirms what has left the screen. Whatever else is done shows by itself. */
+function doneText(command: FileCommand, owner: string): string {
+  const nameOf = (path: string): string => kitDisplayName(shownNameOf(path));
+  const textOf = ([first, ...others]: readonly string[]): string =>
+    others.length > 0 ? `${others.length + 1} items` : nameOf(first ?? "");
+  if (command.type === "delete") return `Deleted ${textOf(command.files.map(({ path }) => path))}`;
+  if (command.type !== "move" || !command.moves[0]) return "";
+  const folder = nameOf(parentPath(command.moves[0].to)) || owner;
+  return `Moved ${textOf(command.moves.map(({ from }) => from))} to ${folder}`;
 }
 
 function followFiles(dialog: FileDialog, moves: readonly Move[]): FileDialog {

@@ -59,6 +59,7 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
 
   const commands = useFileCommands({
     source,
+    owner: place?.name ?? "",
     view: host.view,
     onChanged(done) {
       follow(done);

@@ -69,7 +69,9 @@ export function FileTab(props: FileTabProps) {
   const open = useOpenFile({ workspaceId, repositoryId, path, isEditing });
   const { source, keeper, file, isGone } = open;
   const gone = isGone && !isUnsaved && file ? rawEntryOf(file)?.nodeId : undefined;
-  const { isElsewhere } = useWhereabouts(source, path, gone);
+  const { isElsewhere, isDeleted } = useWhereabouts(source, path, gone);
+  // The tab of a file that is gone closes, unless there is unsaved text in it: that can still be saved to the old path.
+  const isOver = isGone && !isUnsaved && !isElsewhere;
   useEffect(
     () => answerFilesPlace(() => ({ repositoryId, folder: parentPath(path), file: path })),
     [repositoryId, path],
@@ -78,9 +80,8 @@ export function FileTab(props: FileTabProps) {
     repositoryId,
     path,
     source,
-    // The tab of a file that is gone closes, unless there is unsaved text in it: that can still be saved to the old
-    // path.
-    isOver: isGone && !isUnsaved && !isElsewhere,
+    owner: place?.name ?? "Finder",
+    ending: isOver ? `${label} was ${isDeleted ? "" : "moved or "}deleted` : undefined,
     onOpenFolder: (folder) => onOpenFolder({ project: place?.id, folder }),
     onGone: props.onGone,
   });

@@ -4,14 +4,17 @@ import { isUnder, movedPath } from "~/pages/repositories/moved-paths.ts";
 import { isSkillFolderPath } from "~/pages/repositories/skill-paths.ts";
 import { dropUnsavedEdit, unsavedEditKey } from "~/pages/repositories/unsaved-edits.ts";
 import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
+import { toast } from "~/pages/ui/toast.tsx";
 import { useFileCommands } from "../finder/use-file-commands.ts";
 
 interface TabCommandOptions {
   readonly repositoryId: string;
   readonly path: string;
   readonly source: RepositorySource | undefined;
-  /** The file is no more, and nothing here is left to save. */
-  readonly isOver: boolean;
+  /** What the place is called. */
+  readonly owner: string;
+  /** Says that the file is no more, when nothing here is left to save. */
+  readonly ending: string | undefined;
   /** Shows what was a skill, and is a folder like any other elsewhere. */
   readonly onOpenFolder: (folder: string) => void;
   readonly onGone: () => void;
@@ -22,7 +25,7 @@ interface TabCommandOptions {
  * ends with one that is gone.
  */
 export function useTabCommands(options: TabCommandOptions): ReturnType<typeof useFileCommands> {
-  const { repositoryId, path, source, isOver, onOpenFolder, onGone } = options;
+  const { repositoryId, path, source, owner, ending, onOpenFolder, onGone } = options;
   /** The host may take a moment to act, and must hear of it once. */
   const isEnding = useRef(false);
   const end = (tell: () => void): void => {
@@ -31,6 +34,7 @@ export function useTabCommands(options: TabCommandOptions): ReturnType<typeof us
   };
   const commands = useFileCommands({
     source,
+    owner,
     onChanged(change) {
       if (change.type !== "deleted" || !isUnder(path, change.path)) return;
       dropUnsavedEdit(unsavedEditKey(repositoryId, path));
@@ -46,7 +50,11 @@ export function useTabCommands(options: TabCommandOptions): ReturnType<typeof us
     end(() => wasSkill && onGone());
   });
   useEffect(() => {
-    if (isOver && !commands.busy) end(onGone);
+    if (ending === undefined || commands.busy) return;
+    end(() => {
+      toast(ending);
+      onGone();
+    });
   });
   return commands;
 }
