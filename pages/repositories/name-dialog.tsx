@@ -14,6 +14,8 @@ interface NameDialogProps extends Pick<DialogProps, "finalFocus"> {
   readonly error: unknown;
   /** Why this name can't be taken. */
   readonly problem?: ReactNode;
+  /** What comes of this name. */
+  readonly hint?: string | undefined;
   readonly ready?: boolean;
   readonly onClose: () => void;
   readonly onSubmit: () => void;
@@ -21,7 +23,19 @@ interface NameDialogProps extends Pick<DialogProps, "finalFocus"> {
 
 /** Asks for a single name. */
 export function NameDialog(props: NameDialogProps) {
-  const { open, title, value, onValueChange, busy, error, problem, ready = true, onClose, onSubmit } = props;
+  const {
+    open,
+    title,
+    value,
+    onValueChange,
+    busy,
+    error,
+    problem,
+    hint,
+    ready = true,
+    onClose,
+    onSubmit,
+  } = props;
   const [isTyped, setTyped] = useState(false);
   if (!open && isTyped) setTyped(false);
   return (
@@ -53,6 +67,7 @@ export function NameDialog(props: NameDialogProps) {
           disabled={busy}
         />
         {problem || error ? <ErrorNotice variant="banner">{problem || errorText(error)}</ErrorNotice> : null}
+        {hint && <output className="text-sm text-fg-secondary">{hint}</output>}
         <DialogFooter>
           <Button variant="secondary" disabled={busy} onClick={onClose}>
             Cancel

@@ -35,6 +35,7 @@ export function CommandDialogs({ source, owner, hidden, commands, list }: Comman
           key={naming.type === "rename" ? (rawEntryOf(naming.file)?.nodeId ?? naming.file.path) : ""}
           workspaceId={source.repository.workspaceId}
           naming={naming}
+          hidden={hidden}
           open={isNaming}
           finalFocus={list}
           onSubmit={commands.submitName}
@@ -65,6 +66,8 @@ export function CommandDialogs({ source, owner, hidden, commands, list }: Comman
 interface NamingDialogProps extends Pick<DialogProps, "finalFocus"> {
   readonly workspaceId: string;
   readonly naming: Extract<FileDialog, { readonly type: "create" | "rename" }>;
+  /** Names that begin with a dot show, too. */
+  readonly hidden: boolean;
   readonly open: boolean;
   readonly busy: boolean;
   readonly error: unknown;
@@ -72,7 +75,7 @@ interface NamingDialogProps extends Pick<DialogProps, "finalFocus"> {
   readonly onSubmit: (name: string) => void;
 }
 
-function NamingDialog({ workspaceId, naming, finalFocus, onSubmit, ...dialog }: NamingDialogProps) {
+function NamingDialog({ workspaceId, naming, hidden, finalFocus, onSubmit, ...dialog }: NamingDialogProps) {
   const file = naming.type === "rename" ? naming.file : undefined;
   const [value, setValue] = useState(file?.name ?? "");
   const field = useSkillNameField(workspaceId, file?.skill ? file.path : undefined, value, setValue);
@@ -86,6 +89,11 @@ function NamingDialog({ workspaceId, naming, finalFocus, onSubmit, ...dialog }: 
       value={value}
       onValueChange={field.onValueChange}
       problem={leadsElsewhere ? "A name can’t have “/” in it." : field.problem}
+      hint={
+        !hidden && field.name.startsWith(".")
+          ? "Names that begin with a dot show only with “Hidden files” in the Finder’s options."
+          : undefined
+      }
       ready={field.ready && !leadsElsewhere}
       onSubmit={() => onSubmit(field.name)}
     />

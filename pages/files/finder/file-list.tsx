@@ -26,7 +26,7 @@ export function FileList() {
   const indexing = useIndexStatus(files, repositoryId);
   const rows = useWindowedRows(list, { layout: view.layout, ids, current: current.id, place });
   useArrowKeys(items, rows, view.layout === "grid" ? rows.columns : undefined);
-  useReveal(rows);
+  useShownItem(rows);
   useCurrentRow(list, { part: "list", ids, holderOf: scrollerOf });
 
   const shown = items.slice(rows.from, rows.to).map((item, offset) => {
@@ -185,19 +185,13 @@ function useArrowKeys(
   });
 }
 
-/** Scrolls to the file that is to be shown, and tells when it is there. */
-function useReveal(rows: WindowedRows): void {
+/** Scrolls to the item that is to be shown, and tells when it is there. */
+function useShownItem(rows: WindowedRows): void {
   const items = useFinder((finder) => finder.items);
-  const reveal = useFinder((finder) => finder.reveal);
+  const toShow = useFinder((finder) => finder.toShow);
   const now = useFinderNow();
-  const at = reveal ? items.findIndex((item) => "file" in item && item.file.path === reveal) : -1;
-  // The file that was scrolled to last: the address goes on naming it for a moment.
-  const told = useRef("");
+  const at = toShow ? items.findIndex(({ id }) => id === toShow) : -1;
   useEffect(() => {
-    if (!reveal) told.current = "";
-    const item = items[at];
-    if (told.current === reveal || !item || !("file" in item) || !rows.show(at, "middle")) return;
-    told.current = reveal;
-    now().onRevealed(item.file);
-  }, [reveal, at, rows, items, now]);
+    if (at >= 0 && rows.show(at, "middle")) now().onShown(toShow);
+  }, [toShow, at, rows, now]);
 }

@@ -4,7 +4,7 @@ import { type ReactNode, type RefObject, useMemo, useRef, useState } from "react
 import type { FileMatch, MediaMoment } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
-import { type FileEntry, isPlainFolder, placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
+import { type FileEntry, placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
 import { entryDisplayName } from "~/pages/repositories/kinds/display-name.ts";
 import { kitOfPath } from "~/pages/repositories/kinds/kit-paths.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
@@ -19,11 +19,12 @@ import { useDebouncedValue } from "~/pages/ui/hooks.ts";
 import { SearchIcon } from "~/pages/ui/icons.tsx";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { FileMark } from "../pictures/file-preview.tsx";
-import { useFinder, useFinderNow } from "./finder-context.ts";
+import { useFinder } from "./finder-context.ts";
 import { focusRow, indexAt, rowAt, rowAttributes, scrollerOf } from "./item-attributes.ts";
 import { MomentCard } from "./moment-card.tsx";
 import { MomentDialog } from "./moment-dialog.tsx";
 import { useCurrentRow } from "./use-current-row.ts";
+import { idOfHit, useOpenFound } from "./use-open-found.ts";
 
 const fileDelayMs = 150;
 const momentDelayMs = 600;
@@ -35,13 +36,16 @@ export function FileSearchResults() {
   const query = useFinder((finder) => finder.query);
   const entered = useFinder(({ state }) => state.search.entered === query);
   const places = useSearchedPlaces();
-  const open = useOpenFound(workspaceId, places);
   const repositoryIds = places.slice(0, mostRepositories).map(({ repositoryId }) => repositoryId);
   const fileWords = useDebouncedValue(query, fileDelayMs, "");
   const lateWords = useDebouncedValue(query, momentDelayMs, "");
   const momentWords = entered ? query : lateWords;
   const files = useInfiniteQuery(fileSearchQuery(workspaceId, repositoryIds, fileWords));
   const moments = useInfiniteQuery(momentSearchQuery(workspaceId, repositoryIds, momentWords));
+  const { open, opening } = useOpenFound(places, () => {
+    void files.refetch();
+    void moments.refetch();
+  });
   const [selected, setSelected] = useState("");
   const [opened, setOpened] = useState<MediaMoment>();
 
@@ -93,6 +97,7 @@ export function FileSearchResults() {
                     detail={detailOf(hit)}
                     index={index}
                     isSelected={selected === id}
+                    isOpening={opening === id}
                     onSelect={() => setSelected(id)}
                     onOpen={() => open(entry, hit.repositoryId)}
                   />
@@ -173,17 +178,19 @@ interface FoundFileProps {
   readonly detail: string;
   readonly index: number;
   readonly isSelected: boolean;
+  readonly isOpening: boolean;
   readonly onSelect: () => void;
   readonly onOpen: () => void;
 }
 
 function FoundFile(props: FoundFileProps) {
-  const { file, repositoryId, detail, index, isSelected, onSelect, onOpen } = props;
+  const { file, repositoryId, detail, index, isSelected, isOpening, onSelect, onOpen } = props;
   return (
     <button
       {...rowAttributes(index)}
       type="button"
       aria-pressed={isSelected}
+      aria-busy={isOpening || undefined}
       onClick={onSelect}
       onDoubleClick={onOpen}
       onKeyDown={(event) => {
@@ -201,12 +208,9 @@ function FoundFile(props: FoundFileProps) {
         <MiddleTruncatedName name={entryDisplayName(file)} />
         <span className="block truncate text-meta">{detail}</span>
       </span>
+      {isOpening && <Spinner size="sm" />}
     </button>
   );
-}
-
-function idOfHit({ repositoryId, path }: FileMatch): string {
-  return `${repositoryId}:${path}`;
 }
 
 /** The arrows lead from one file to the next. */
@@ -230,21 +234,6 @@ function useSearchedPlaces(): readonly FinderPlace[] {
     () => (place ? [place, ...places.filter(({ id }) => id !== place.id)] : places),
     [places, place],
   );
-}
-
-/** Files, kits and skills open as tabs. A folder shows in its place; one of a kit is shown by the kit. */
-function useOpenFound(workspaceId: string, places: readonly FinderPlace[]) {
-  const now = useFinderNow();
-  return (entry: FileEntry, repositoryId: string): void => {
-    const { path } = entry;
-    if (!isPlainFolder(entry)) {
-      now().openTab(entry, repositoryId);
-      return;
-    }
-    const kit = kitOfPath(path)?.kit;
-    const project = places.find((place) => place.repositoryId === repositoryId)?.id;
-    now().navigate(kit ? { project, folder: parentPath(kit), file: kit } : { project, folder: path });
-  };
 }
 
 interface GroupProps {

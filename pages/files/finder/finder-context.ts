@@ -90,9 +90,13 @@ export interface Finder {
   /** The ids that the folder tree shows, so that commands reach nothing that is out of sight. */
   readonly noteTree: (ids: ReadonlySet<string>) => void;
 
-  /** The path of a file to show and select. */
-  readonly reveal: string;
-  readonly onRevealed: (file: FileEntry) => void;
+  /** Brings files of the folder on screen into view, whatever hides them. */
+  readonly bring: (files: readonly FileEntry[]) => void;
+  /** The id of the item to scroll to and to select; empty for none. */
+  readonly toShow: string;
+  readonly onShown: (id: string) => void;
+  /** The person looks around by themselves, and is led nowhere any more. */
+  readonly stay: () => void;
 }
 
 /** What is selected among the files of the folder. */

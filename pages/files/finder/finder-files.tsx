@@ -1,5 +1,6 @@
 import { memo, useRef } from "react";
 import type { BrowseView } from "~/pages/repositories/browse-view.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { libraryId, mineId } from "~/pages/repositories/places.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
@@ -22,16 +23,22 @@ export const FinderFiles = memo(function FinderFiles() {
 function FolderFiles({ path }: { readonly path: string | undefined }) {
   const isSearching = useFinder(({ query }) => query !== "");
   const over = useFinder(({ drags }) => (drags.over === path ? path : undefined));
+  const name = useFinder(({ place }) => shownNameOf(path ?? "") || (place?.name ?? "Files"));
   const now = useFinderNow();
   const scroller = useRef<HTMLDivElement>(null);
   const band = useRef<HTMLDivElement>(null);
   return (
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- a band is drawn by mouse; keys go to the files
     <div
       ref={scroller}
+      role="group"
+      aria-label={isSearching ? "Search results" : name}
       tabIndex={-1}
       {...folderAttributes(isSearching ? undefined : path, over)}
       className="@container library-results relative min-h-0 min-w-0 flex-1 overflow-y-auto outline-none [overflow-anchor:none] data-over:inset-ring-2 data-over:inset-ring-accent"
+      onWheel={() => now().stay()}
       onPointerDown={({ nativeEvent }) => {
+        now().stay();
         if (!scroller.current || !band.current || isSearching) return;
         startMarquee(nativeEvent, scroller.current, band.current, (mode) => {
           const from = now().state.selection;

@@ -32,10 +32,13 @@ import { FoldersPane, foldersFromPx } from "./folders-pane.tsx";
 import { focusRow, partOf, rowAt } from "./item-attributes.ts";
 import { useElementWidth } from "./use-element-width.ts";
 import { type FinderOptions, useFinderOf } from "./use-finder.ts";
+import { useNamedFile } from "./use-named-file.ts";
 import { usePastedFiles } from "./use-pasted-files.ts";
-import { useRevealElsewhere } from "./use-reveal-elsewhere.ts";
 
 interface FinderViewProps extends FinderOptions {
+  /** The path of a file to show and select. */
+  readonly reveal: string;
+  readonly onRevealed: () => void;
   readonly steps: { readonly back?: (() => void) | undefined; readonly forward?: (() => void) | undefined };
   /** Shows the files alone, and adds to them from this element of another head. */
   readonly listOnly?: { readonly addTo: Element | null } | undefined;
@@ -58,12 +61,7 @@ export function FinderView(props: FinderViewProps) {
   const { state, shown, query, drags, change } = finder;
   const { folder } = state;
 
-  // Only for a file that the address names. A folder that was just created is sure to appear in the list.
-  useRevealElsewhere(props.reveal && finder.reveal, shown, {
-    onStart: props.onRevealed,
-    onFound: (file) => finder.open({ id: file.id, file }, false),
-    onMissing: finder.tell,
-  });
+  useNamedFile(props.reveal, finder, props.onRevealed);
   const isFile = shown.entry?.directory === false;
   const gone = shown.isGone && !isFile && shown.entry ? rawEntryOf(shown.entry)?.nodeId : undefined;
   const { isElsewhere } = useWhereabouts(shown.source, folder, gone);

@@ -2,11 +2,13 @@ import { useQueryClient } from "@tanstack/react-query";
 import type { RefObject } from "react";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
-import { rawEntryOf } from "~/pages/repositories/file-entry.ts";
+import { type FileEntry, placeholderFileEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
+import { joinPath, numberedName } from "~/pages/repositories/path-names.ts";
 import { knownFileEntry } from "~/pages/repositories/queries.ts";
 import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { cancelUpload, startUpload, useUpload } from "~/pages/repositories/uploads.ts";
 import { playUiSound } from "~/pages/ui/sound.ts";
+import type { ShownFolder } from "../listing/use-folder.ts";
 import { uploadDroppedEntries } from "./upload-dropped.ts";
 
 /** Uploads what the person drops, pastes or picks. It goes on when the view goes. */
@@ -44,4 +46,20 @@ export function useFileUpload(source: RepositorySource | undefined, view: RefObj
       });
     },
   };
+}
+
+/** What is being uploaded into a folder, as it will lie there. Pasted files leave alone what has their names. */
+export function comingFiles(
+  items: readonly DroppedItem[],
+  { entry: folder, loaded }: ShownFolder,
+  isPasted = false,
+): readonly FileEntry[] {
+  if (!folder) return [];
+  const taken = new Set(isPasted ? loaded.map(({ name }) => name) : []);
+  return items.map((item) => {
+    let number = 1;
+    while (taken.has(numberedName(item.name, number))) number += 1;
+    const path = joinPath(folder.path, numberedName(item.name, number));
+    return { ...placeholderFileEntry(folder.workspaceId, path), directory: !(item instanceof File) };
+  });
 }

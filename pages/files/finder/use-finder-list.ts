@@ -1,11 +1,11 @@
 import { useMemo, useReducer, useRef, useState } from "react";
 import type { BrowseView } from "~/pages/repositories/browse-view.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
-import { kitOfPath } from "~/pages/repositories/kinds/kit-paths.ts";
 import { isUnder } from "~/pages/repositories/moved-paths.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import type { FinderPlace } from "~/pages/repositories/places.ts";
 import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
+import { orderFiles } from "../listing/file-order.ts";
 import type { ShownItem } from "./finder-context.ts";
 import {
   changeFinder,
@@ -25,9 +25,7 @@ export interface ListOptions {
   readonly places: readonly FinderPlace[];
   readonly folder: string;
   readonly view: BrowseView;
-  /** The path of a file to show and select. */
-  readonly reveal: string;
-  readonly onRevealed: () => void;
+  readonly onView: (change: Partial<BrowseView>) => void;
   /** Where the keyboard is in the folder tree, which stays the same from one place to the next. */
   readonly treeItem: CurrentItem;
   readonly onTreeItem: (item: CurrentItem) => void;
@@ -42,22 +40,13 @@ export function useFinderList(options: ListOptions, files: readonly FileEntry[])
     ...firstFinderState(place?.repositoryId ?? "", folder),
     current: options.treeItem,
   }));
-  /**
-   * What is new or has a new name, or the folder that the person comes out of, until it shows or they go on with
-   * something else.
-   */
+  /** Is scrolled to and selected as soon as it is listed, unless the person goes on with something else. */
   const [toShow, setToShow] = useState("");
   // The address decides which folder is on screen.
   if (state.folder !== folder) {
     const change = { type: "go", folder } as const;
     dispatch(change);
     setToShow(changeFinder(state, change).selection.ids.size > 0 ? "" : holderIn(folder, state.folder));
-  }
-  const [led, setLed] = useState(options.reveal);
-  if (led !== options.reveal) {
-    setLed(options.reveal);
-    // Whoever is led to a file wants to see it among the others, not among what they searched for before.
-    if (options.reveal) dispatch({ type: "search", search: noSearch });
   }
   const inTree = useRef<ReadonlySet<string>>(new Set());
   useFilesMoved((moves, movedIn) => {
@@ -94,41 +83,40 @@ export function useFinderList(options: ListOptions, files: readonly FileEntry[])
     },
     /** A command has changed files. */
     follow: (done: FileChange): void => {
-      if (done.type === "created") {
-        // Until it shows, no key goes to another one.
-        dispatch({ type: "current", item: { part: "list", id: done.path } });
-        setToShow(done.path);
-      } else if (done.type === "deleted") dispatch(done);
+      if (done.type === "deleted") dispatch(done);
       else if (done.type === "moved") dispatch({ type: "moved" });
-      else if (done.moves[0]) {
-        const { from, to } = done.moves[0];
-        if (!isUnder(folder, from)) dispatch({ type: "only", id: to });
-        setToShow(to);
-      }
+      // Until it shows, no key goes to another one.
+      else if (done.type === "created") dispatch({ type: "current", item: { part: "list", id: done.path } });
+      else
+        for (const { from, to } of done.moves) if (!isUnder(folder, from)) dispatch({ type: "only", id: to });
+    },
+    /**
+     * The one way to bring files into view, of which the first is selected. What hides them goes: a search, or a choice
+     * of what to show.
+     */
+    bring(wanted: readonly FileEntry[]): void {
+      const here = wanted.filter(({ path }) => parentPath(path) === folder);
+      if (orderFiles(here, view).length < here.length) options.onView({ kind: "all" });
+      dispatch({ type: "search", search: noSearch });
+      setToShow(here[0]?.id ?? "");
     },
     targetsOf: ({ id }: FileEntry) => targets(id),
     selected: () => targets(),
     noteTree(ids: ReadonlySet<string>): void {
       inTree.current = ids;
     },
-    reveal: revealedIn(folder, options.reveal) || toShow,
-    onRevealed(file: FileEntry): void {
-      if (options.reveal || !state.selection.ids.has(file.id)) dispatch({ type: "only", id: file.id });
+    toShow,
+    onShown(id: string): void {
+      dispatch({ type: "only", id });
       setToShow("");
-      if (options.reveal) options.onRevealed();
     },
+    stay: () => setToShow(""),
   };
 }
 
-/** The item of a folder in which a path lies. */
-function holderIn(folder: string, path: string): string {
+/** The item of a folder in which a path lies; empty for none. */
+export function holderIn(folder: string, path: string): string {
   let holder = path;
   while (holder !== "/" && parentPath(holder) !== folder) holder = parentPath(holder);
   return holder === "/" ? "" : holder;
-}
-
-/** What lies in a kit of the folder on screen is shown by its kit. */
-function revealedIn(folder: string, path: string): string {
-  const kit = kitOfPath(path)?.kit;
-  return kit !== undefined && parentPath(kit) === folder ? kit : path;
 }

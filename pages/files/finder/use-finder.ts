@@ -1,6 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { type RefObject, useMemo, useState } from "react";
-import type { BrowseView } from "~/pages/repositories/browse-view.ts";
+import { type RefObject, useEffect, useMemo, useRef, useState } from "react";
 import { type FileEntry, isEditableEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
 import { isUnder, movedEntry, movedPath } from "~/pages/repositories/moved-paths.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
@@ -17,7 +16,7 @@ import { partOf } from "./item-attributes.ts";
 import { isPlainClick, topmostPaths } from "./selection.ts";
 import { useFileCommands } from "./use-file-commands.ts";
 import { useFileDrags } from "./use-file-drags.ts";
-import { useFileUpload } from "./use-file-upload.ts";
+import { comingFiles, useFileUpload } from "./use-file-upload.ts";
 import type { FinderStep } from "./use-finder-history.ts";
 import { type ListOptions, useFinderList } from "./use-finder-list.ts";
 import { useSaveSelection } from "./use-save-selection.ts";
@@ -26,7 +25,6 @@ export interface FinderOptions extends ListOptions {
   readonly workspaceId: string;
   readonly placesPending: boolean;
   readonly onNavigate: (step: FinderStep) => void;
-  readonly onView: (change: Partial<BrowseView>) => void;
   readonly onOpenTab: (file: FileEntry, repositoryId: string) => void;
   /** Why places are missing. */
   readonly failure?: { readonly message: string; readonly retry: () => void } | undefined;
@@ -63,6 +61,9 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     view: host.view,
     onChanged(done) {
       follow(done);
+      if (done.type === "created") list.bring([fileAt(done.path)]);
+      if (done.type === "renamed")
+        list.bring(done.moves.map(({ from }) => movedEntry(fileAt(from), done.moves)));
       if (done.type === "deleted" && isUnder(folder, done.path)) go(parentPath(done.path));
     },
   });
@@ -82,9 +83,16 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     commands.clearError();
     uploads.clearError();
   };
+  const seenIn = useRef(folder);
+  useEffect(() => {
+    // What failed in one folder says nothing true in another.
+    if (seenIn.current !== folder && !isBusy) clearErrors();
+    seenIn.current = folder;
+  });
   const upload: Finder["upload"] = (given, target, isPasted) => {
     if (isBusy) return;
     clearErrors();
+    if (target === folder) list.bring(comingFiles(given, shown, isPasted));
     uploads.upload(given, target, isPasted);
   };
   const drags = useFileDrags({

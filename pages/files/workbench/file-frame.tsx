@@ -10,7 +10,7 @@ import {
 } from "~/pages/repositories/file-entry.ts";
 import { fileKindIconOf } from "~/pages/repositories/kinds/file-kind-icon.tsx";
 import { kitDisplayName } from "~/pages/repositories/kinds/kit-paths.ts";
-import { parentPath } from "~/pages/repositories/path-names.ts";
+import { baseName, parentPath } from "~/pages/repositories/path-names.ts";
 import { type FinderPlace, libraryId } from "~/pages/repositories/places.ts";
 import { knownFileEntry } from "~/pages/repositories/queries.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -24,6 +24,7 @@ import { SavingNotice } from "../finder/saving-notice.tsx";
 import type { useFileCommands } from "../finder/use-file-commands.ts";
 import { useFileDrags } from "../finder/use-file-drags.ts";
 import type { FinderStep } from "../finder/use-finder-history.ts";
+import { holderIn } from "../finder/use-finder-list.ts";
 import { useSaveSelection } from "../finder/use-save-selection.ts";
 import { DragStack } from "../pictures/drag-stack.tsx";
 import { FileMark } from "../pictures/file-preview.tsx";
@@ -61,10 +62,16 @@ export function FileFrame(props: FileFrameProps) {
     canDrop: () => canManage(file) && !commands.busy,
     onMove: commands.moveInto,
   });
+  /** Whoever goes to a folder around the file finds there what they come out of. */
+  const goOut = (step: FinderStep): void => {
+    const item = holderIn(step.folder ?? "/", path);
+    // What the Finder may not list would open again.
+    onOpenFolder(baseName(item).startsWith(".") ? step : { ...step, file: item });
+  };
   const entry = file ?? placeholderFileEntry(workspaceId, path);
   const hasPicture = /^(?:image|video)\//.test(entry.content?.mimeType ?? "");
   const crumbs = [
-    ...finderCrumbs(place, hasPlaces, parentPath(path), onOpenFolder),
+    ...finderCrumbs(place, hasPlaces, parentPath(path), goOut),
     {
       key: path,
       label: kitDisplayName(entry.name),
@@ -96,7 +103,7 @@ export function FileFrame(props: FileFrameProps) {
             canManage={canManage(on)}
             onOpen={
               on.directory && on.path !== path
-                ? () => onOpenFolder({ project: place?.id, folder: on.path })
+                ? () => goOut({ project: place?.id, folder: on.path })
                 : undefined
             }
             onDownload={() => downloads.save(on, [on.path])}
@@ -108,7 +115,7 @@ export function FileFrame(props: FileFrameProps) {
           <FolderBreadcrumbs
             crumbs={crumbs}
             over={drags.over}
-            onTop={() => onOpenFolder({})}
+            onTop={() => goOut({})}
             topDropPath={hasPlaces ? undefined : "/"}
           />
         )}

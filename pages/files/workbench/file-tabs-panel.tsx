@@ -197,7 +197,8 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
               const library = places.find(({ id }) => id === libraryId);
               files.onOpen(repoPathKey(path, shared ? library?.repositoryId : file.space));
             }}
-            onOpenFolder={files.onOpenFolder}
+            // It names at least the folder itself, or a search that was begun there would go on hiding what is in it.
+            onOpenFolder={(to) => files.onOpenFolder({ file: to.folder ?? "/", ...to })}
             hasSkillFiles={skillFiles.has(active)}
             onSkillFiles={(shown) =>
               setSkillFiles(

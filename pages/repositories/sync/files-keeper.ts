@@ -11,7 +11,7 @@ import { baseName, parentPath } from "../path-names.ts";
 import { statNode } from "../paths.ts";
 import { knownFileEntries, knownFileEntry } from "../queries.ts";
 import { syncRepository } from "./repository-sync.ts";
-import { unknownChanges } from "./touched-files.ts";
+import { type ChangedNodes, unknownChanges } from "./touched-files.ts";
 import { updateReads } from "./update-reads.ts";
 
 /** Whoever leaves often makes room for somebody else who shows the same files. */
@@ -57,6 +57,11 @@ class FilesKeeper {
     this.#tellMoved([file]);
   }
 
+  /** For whoever has found a file to which the listing of its long folder hasn't come yet. */
+  listed(node: ZmfsNode): void {
+    this.#update(new Map([[node.nodeId, node]]));
+  }
+
   /** Reads everything again, for somebody who wants to be sure. */
   refresh(): void {
     updateReads(this.#kept, unknownChanges);
@@ -77,7 +82,11 @@ class FilesKeeper {
     );
     for (const { node, to } of placed) if (node && to !== undefined) this.#ownMoves.set(node.nodeId, to);
     this.#tellMoved(placed.map(({ from, to, node }) => ({ nodeId: node?.nodeId ?? "", from, to })));
-    updateReads(this.#kept, { nodes: new Map(nodes), folders: new Set(), paths: new Set(), moved: [] });
+    this.#update(new Map(nodes));
+  }
+
+  #update(nodes: ChangedNodes): void {
+    updateReads(this.#kept, { nodes, folders: new Set(), paths: new Set(), moved: [] });
   }
 
   #tellMoved(moved: readonly MovedFile[]): void {
