@@ -1,7 +1,7 @@
 const unseen = String.raw`\p{Cc}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\uFFF9-\uFFFC`;
 
 const harmless = [
-  // What shapes the letter or the picture before it, as in Persian and in emoji. Nothing that a computer obeys is so written.
+  // What shapes the letter or the picture before it, as in Persian and in emoji. No command is written in such letters.
   String.raw`(?![\p{ASCII}${unseen}])[\p{L}\p{M}\p{Emoji_Modifier}\p{Extended_Pictographic}]\uFE0F?[\u200C\u200D\p{Variation_Selector}]`,
   String.raw`[\d#*]\uFE0F(?=\u20E3)`,
   String.raw`\u{1F3F4}[\u{E0020}-\u{E007F}]{1,6}`,

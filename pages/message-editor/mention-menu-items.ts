@@ -154,7 +154,7 @@ export function fileItems(
     ...matching(query, used, ({ name }) => name)
       .slice(0, limit)
       .map(({ id, name, folder, icon }): MentionMenuItem => ({
-        mention: { kind: "app", label: name, ref: id },
+        mention: { kind: "app", label: shownName(name), ref: id },
         group: "Apps",
         meta: `App · ${folder}`,
         icon,
