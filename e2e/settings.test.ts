@@ -157,6 +157,25 @@ test("an admin learns from a refusal who has gone, and that they are no admin an
   await expect(page.getByRole("button", { name: /^Remove|Invite people/ })).toHaveCount(0);
 });
 
+test("a refusal is told where people look, and covers nothing that they need", async () => {
+  const { page, cloud } = await openChat();
+  const refused = { code: "failed_precondition", message: "Not right now." };
+  cloud.setFaults({ "AuthService/SignOut": refused, "OrganizationService/UpdateMember": refused });
+  await page.setViewportSize({ width: 700, height: 420 });
+  await page.keyboard.type("Hello");
+  await page.getByRole("button", { name: "Account menu" }).click();
+  await page.getByRole("menuitem", { name: "Sign out" }).click();
+  await expect(page.getByText("You weren’t signed out").first()).toBeInViewport();
+  await page.getByRole("button", { name: "Send message" }).click({ trial: true });
+  await page.getByRole("button", { name: "Account menu" }).click();
+  await page.getByRole("menuitem", { name: "Settings" }).click();
+
+  await page.evaluate(() => void (location.href = "/settings/organization/people"));
+  await page.getByRole("combobox", { name: "Role for Tomás Ferreira" }).click();
+  await page.getByRole("option", { name: "Admin" }).click();
+  await expect(page.getByText("The role didn’t change").first()).toBeInViewport();
+});
+
 test("a look that can't be saved says why and stays chosen, and a name that isn’t saved is told of elsewhere", async () => {
   const { page, cloud } = await openChat();
   const method = "WorkspaceService/UpdateWorkspaceAgent";
