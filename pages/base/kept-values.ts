@@ -19,8 +19,8 @@ interface KeptValues<Value> {
 }
 
 /**
- * The one way to keep what somebody has typed, by key. It outlives its screen, the window and a crash, and goes when
- * another person signs in.
+ * The one way to keep what somebody has typed, or is paying for, by key. It outlives its screen, the window and a crash,
+ * and goes when another person signs in.
  */
 export function keepValues<Value>(area: string, { write, read }: Form<Value>): KeptValues<Value> {
   const values = new Map<string, Value>();
