@@ -2,7 +2,7 @@ import { join } from "node:path";
 import { expect } from "@playwright/test";
 import type { microphone } from "~/stand-ins/desktop/surfaces/microphone.ts";
 import { launch, test } from "./launch.ts";
-import { say } from "./open-chat.ts";
+import { field, openChat, say } from "./open-chat.ts";
 
 const samples = join(import.meta.dirname, "../packages/samples/files");
 
@@ -63,17 +63,16 @@ test("an upload that fails says why, and is tried again, also while a question w
   await say(page, "Ask me something");
   await expect(page.getByRole("button", { name: "Skip this question" })).toBeVisible();
 
-  const field = page.getByRole("textbox", { name: "Instruction for Zumo" });
-  await field.focus();
+  await field(page).focus();
   // More than a message holds becomes a file.
-  await field.evaluate((element, text) => {
+  await field(page).evaluate((element, text) => {
     const clipboardData = new DataTransfer();
     clipboardData.setData("text/plain", text);
     element.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
   }, "word ".repeat(4000));
   const alert = page.getByRole("alert");
   await expect(alert).toContainText("Your storage is full.");
-  await expect(field).toHaveText("");
+  await expect(field(page)).toHaveText("");
   cloud.setFaults({});
   await alert.getByRole("button", { name: "Upload again" }).click();
   await expect(page.getByRole("button", { name: "Remove Pasted text.txt" })).toBeVisible();
@@ -86,21 +85,20 @@ test("what is dictated is written, and sent when asked to", async () => {
   await page.getByText("Tidewater Studio").click();
   const messages = page.getByRole("log", { name: "Messages" });
   await expect(messages).toBeVisible();
-  const field = page.getByRole("textbox", { name: "Instruction for Zumo" });
 
   await page.getByRole("button", { name: "Dictate" }).click();
   await expect(page.locator(".work-composer canvas")).toBeVisible();
   await page.waitForTimeout(1500);
   await page.getByRole("button", { name: "Stop dictation" }).click();
-  await expect(field).not.toHaveText("");
-  const words = await field.innerText();
+  await expect(field(page)).not.toHaveText("");
+  const words = await field(page).innerText();
 
   await page.getByRole("button", { name: "Dictate" }).click();
   await expect(page.locator(".work-composer canvas")).toBeVisible();
   await page.waitForTimeout(1500);
   await page.getByRole("button", { name: "Send dictation" }).click();
   await expect(messages).toContainText(`${words} ${words}`);
-  await expect(field).toHaveText("");
+  await expect(field(page)).toHaveText("");
 
   // Whoever has no credits for it buys some right there, which doesn't send what they wrote.
   const headers = { "x-zumo-error-code": "insufficient_funds" };
@@ -111,12 +109,31 @@ test("what is dictated is written, and sent when asked to", async () => {
   await page.getByRole("button", { name: "Stop dictation" }).click();
   const buy = page.getByRole("alert").getByRole("button", { name: "Buy credits" });
   await expect(buy).toBeVisible();
-  await field.fill("Not yet");
+  await field(page).fill("Not yet");
   await buy.click();
   await page.getByRole("button", { name: "Continue to payment" }).click();
   await expect(page.getByText("Waiting for your payment")).toBeVisible();
   await page.getByRole("button", { name: "Cancel" }).click();
-  await expect(field).toHaveText("Not yet");
+  await expect(field(page)).toHaveText("Not yet");
+});
+
+test("what was dictated without a network is there after a restart, and is sent only by hand", async () => {
+  const zumo = await openChat();
+  zumo.cloud.setFaults({ "SessionService/TranscribeDictation": { cut: true } });
+  await zumo.page.getByRole("button", { name: "Dictate" }).click();
+  await expect(zumo.page.locator(".work-composer canvas")).toBeVisible();
+  await zumo.page.waitForTimeout(1500);
+  await zumo.page.getByRole("button", { name: "Send dictation" }).click();
+  const again = () => zumo.page.getByRole("button", { name: "Transcribe again" });
+  await expect(again()).toBeVisible();
+
+  await zumo.restart();
+  await zumo.page.getByText("Tidewater Studio").click();
+  await expect(again()).toBeVisible();
+  zumo.cloud.setFaults({});
+  await again().click();
+  await expect(field(zumo.page)).toHaveText("Make the opening shot a little slower.");
+  await expect(again()).toBeHidden();
 });
 
 test("the first dictation waits for the Mac’s own question, and who refuses it is told so", async () => {

@@ -248,9 +248,13 @@ test("what was dictated is written also when the composer has gone before its wo
   expect(speech.getAudioTracks().map(({ readyState }) => readyState)).toEqual(["ended"]);
 });
 
-test("what couldn't be transcribed can be tried again after a look elsewhere", async () => {
+test("what nobody transcribes in time can be tried again after a look elsewhere", async () => {
   playMicrophone();
-  const transcribe = vi.fn<() => Promise<object>>().mockRejectedValueOnce(new Error("No credits"));
+  const transcribe = vi.fn<(request: object, options: { readonly timeoutMs?: number }) => Promise<object>>();
+  transcribe.mockImplementationOnce(async (_, { timeoutMs = Infinity }) => {
+    await new Promise((resolve) => timeoutMs < Infinity && setTimeout(resolve, timeoutMs / 100));
+    throw new Error("Nobody answers");
+  });
   const client = { transcribeDictation: transcribe } as unknown as SessionClient;
   show({ sessionId: "chat" }, { client });
   await userEvent.click(screen.getByRole("button", { name: "Dictate" }));

@@ -19,8 +19,17 @@ export const dictationFormat =
 
 /** A recording that has ended. */
 export interface Recording {
-  readonly audio: Blob;
+  /** In Base64, as the disk takes texts: 3 MB for ten minutes. */
+  readonly audio: string;
   readonly format: string;
+}
+
+const answerMs = 30_000;
+
+/** How long its words may take. A connection that carries speech less than twice as fast as it was spoken is dead. */
+export function longestAnswerMs(audio: Uint8Array): number {
+  const spokenMs = (audio.byteLength * 8000) / bitsPerSecond;
+  return answerMs + spokenMs / 2;
 }
 
 export interface Recorder {
@@ -34,15 +43,15 @@ export function record(stream: MediaStream, { mimeType, name }: DictationFormat)
   const recorder = new MediaRecorder(stream, { mimeType, audioBitsPerSecond: bitsPerSecond });
   const parts: Blob[] = [];
   recorder.addEventListener("dataavailable", ({ data }) => parts.push(data));
-  const recorded = new Promise<Recording>((resolve) => {
+  const ended = new Promise<Blob>((resolve) => {
     recorder.addEventListener("stop", () => {
       stopMicrophone(stream);
-      resolve({ audio: new Blob(parts, { type: mimeType }), format: name });
+      resolve(new Blob(parts));
     });
   });
   recorder.start();
   return {
-    recorded,
+    recorded: ended.then(async (audio) => ({ audio: (await audio.bytes()).toBase64(), format: name })),
     stop: () => {
       if (recorder.state !== "inactive") recorder.stop();
     },

@@ -1,4 +1,4 @@
-import { use, useCallback, useEffect, useRef, useState } from "react";
+import { use, useCallback, useEffect, useRef, useState, useSyncExternalStore } from "react";
 import { DictationOutcome } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { startStopwatch, trackEvent } from "~/pages/base/analytics/analytics.ts";
@@ -9,44 +9,39 @@ import { useLatest } from "~/pages/base/use-latest.ts";
 import { microphoneDeniedText } from "~/pages/platform/media.ts";
 import { SessionClientContext } from "~/pages/threads/session-client.ts";
 import { toast } from "~/pages/ui/toast.tsx";
-import type { DualText } from "../dual-text.ts";
-import { dictationFormat, record, type Recorder, type Recording, stopMicrophone } from "./recording.ts";
+import {
+  dictationFormat,
+  longestAnswerMs,
+  record,
+  type Recorder,
+  type Recording,
+  stopMicrophone,
+} from "./recording.ts";
+import { type DictationFailure, untranscribed } from "./untranscribed.ts";
 
 interface Dictation {
   readonly elapsedMs: () => number;
   /** The words are to be sent as soon as they are there. */
   wantsSend: boolean;
   recorder?: Recorder;
+  recording?: Recording;
   /** Cuts the recording off, or the wait for its words. */
   readonly end: AbortController;
-}
-
-interface Failure {
-  readonly text: DualText;
-  /** Of a transcription. */
-  readonly error?: unknown;
-  readonly recording?: Recording;
-  /** The words were to be sent, and still are when they come in the end. */
-  readonly wantsSend?: boolean;
 }
 
 type Phase = "idle" | "recording" | "transcribing";
 
 const longestMs = 600_000;
 
-const deniedFailure: Failure = {
+const deniedFailure: DictationFailure = {
   text: {
     long: `Zumo needs microphone access to dictate. ${microphoneDeniedText}`,
     short: "Allow microphone access",
   },
 };
-const unavailableFailure: Failure = {
+const unavailableFailure: DictationFailure = {
   text: { long: "Dictation isn’t available right now.", short: "Dictation isn’t available" },
 };
-
-/** What couldn't be transcribed, by chat: whoever looks elsewhere to help that, such as at a plan, can try it again. */
-const untranscribed = new Map<string, Failure>();
-onOtherPerson(() => untranscribed.clear());
 
 /**
  * Turns speech into words. They are given together with whether the person asked to send them, also when the view has gone
@@ -59,20 +54,25 @@ export function useDictation(
   const client = use(SessionClientContext);
   const [phase, setPhase] = useState<Phase>("idle");
   const [stream, setStream] = useState<MediaStream>();
-  const [failure, setFailure] = useState(untranscribed.get(sessionId));
+  /** Why nothing could be recorded. */
+  const [failure, setFailure] = useState<DictationFailure>();
+  const left = useSyncExternalStore(untranscribed.onChange, () => untranscribed.get(sessionId));
   const current = useRef<Dictation>(undefined);
   const hear = useLatest(onText);
   const isHere = useIsHere();
 
   const finish = useCallback(
-    (own: Dictation, outcome: DictationOutcome, why?: Failure): void => {
+    (own: Dictation, outcome: DictationOutcome, why?: DictationFailure): void => {
       current.current = undefined;
       own.end.abort();
       trackEvent({ case: "dictationEnded", value: { outcome, durationMs: own.elapsedMs() } });
       setPhase("idle");
       setStream(undefined);
-      setFailure(why);
-      if (why?.recording) untranscribed.set(sessionId, why);
+      const { recording, wantsSend } = own;
+      if (!recording) setFailure(why);
+      // Somebody may have come back to the chat and dictated something else meanwhile.
+      else if (untranscribed.get(sessionId)?.recording === recording)
+        untranscribed.change([sessionId, why && { recording, failure: why, wantsSend }]);
     },
     [sessionId],
   );
@@ -83,7 +83,6 @@ export function useDictation(
     for (const letGo of [holdUnsavedWork(), onOtherPerson(() => end.abort())])
       end.signal.addEventListener("abort", letGo);
     current.current = own;
-    untranscribed.delete(sessionId);
     setFailure(undefined);
     setPhase(next);
     return own;
@@ -91,17 +90,20 @@ export function useDictation(
 
   const transcribe = async (own: Dictation, recording: Recording): Promise<void> => {
     const { signal } = own.end;
+    own.recording = recording;
+    untranscribed.change([sessionId, { recording }]);
     try {
-      const audio = new Uint8Array(await recording.audio.arrayBuffer());
+      const audio = Uint8Array.fromBase64(recording.audio);
       const request = { workspaceId, audio, format: recording.format };
-      const { text } = await client.transcribeDictation(request, { signal });
+      const options = { signal, timeoutMs: longestAnswerMs(audio) };
+      const { text } = await client.transcribeDictation(request, options);
       if (signal.aborted) return;
       finish(own, text ? DictationOutcome.INSERTED : DictationOutcome.EMPTY);
       hear.current(text, own.wantsSend);
     } catch (error) {
       if (signal.aborted) return;
       const text = { long: errorMessage(error), short: "Couldn’t transcribe" };
-      finish(own, DictationOutcome.FAILED, { text, error, recording, wantsSend: own.wantsSend });
+      finish(own, DictationOutcome.FAILED, { text, error });
       if (!isHere.current) toast.error("What you dictated couldn’t be transcribed", { detail: text.long });
     }
   };
@@ -109,6 +111,7 @@ export function useDictation(
   const start = async (): Promise<void> => {
     if (current.current || !dictationFormat) return;
     const own = begin("recording");
+    untranscribed.change([sessionId, undefined]);
     const { signal } = own.end;
     let microphone: MediaStream;
     try {
@@ -153,7 +156,6 @@ export function useDictation(
     return onMicrophoneGranted(() => setFailure(undefined));
   }, [failure]);
 
-  const failed = failure?.recording;
   return {
     supported: dictationFormat !== undefined && workspaceId !== "",
     recording: phase === "recording",
@@ -161,9 +163,9 @@ export function useDictation(
     active: phase !== "idle",
     /** The live microphone. */
     stream,
-    failure,
+    failure: failure ?? left?.failure,
     /** Transcribes again what was said. */
-    retry: failed && (() => void transcribe(begin("transcribing", failure.wantsSend), failed)),
+    retry: left?.failure && (() => void transcribe(begin("transcribing", left.wantsSend), left.recording)),
     start: () => void start(),
     stop: (send: boolean): void => {
       const own = current.current;

@@ -1,0 +1,31 @@
+import { keepValues } from "~/pages/base/kept-values.ts";
+import type { DualText } from "../dual-text.ts";
+import type { Recording } from "./recording.ts";
+
+export interface DictationFailure {
+  readonly text: DualText;
+  /** Of a transcription. */
+  readonly error?: unknown;
+}
+
+/** What somebody said, and has no words for yet. */
+interface Untranscribed {
+  readonly recording: Recording;
+  /** Why it can be tried again; nothing while its words are awaited. */
+  readonly failure?: DictationFailure;
+  /** The words were to be sent, and still are when they come in the end. Not after a start: they may surprise by then. */
+  readonly wantsSend?: boolean;
+}
+
+const leftFailure: DictationFailure = {
+  text: { long: "What you dictated couldn’t be transcribed.", short: "Couldn’t transcribe" },
+};
+
+/** By chat: whoever looks elsewhere to help that, such as at a plan, or starts the app anew, can try it again. */
+export const untranscribed = keepValues<Untranscribed>("dictation", {
+  write: ({ recording: { format, audio } }) => `${format} ${audio}`,
+  read(text) {
+    const [format = "", audio = ""] = text.split(" ");
+    return audio ? { recording: { format, audio }, failure: leftFailure } : undefined;
+  },
+});
