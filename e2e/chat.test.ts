@@ -9,7 +9,7 @@ const webPage = "Build a small web page";
 const webPageEnd = "A page like this is done when you can’t take anything away.";
 
 test("messages wait their turn, and are rewritten, taken back, put back and sent now by keyboard", async () => {
-  const { page, log, cloud } = await openChat();
+  const { page, log, cloud, reload } = await openChat();
   const { heldAt } = cloud.cloud;
   // The agent stays at its first step until a message is sent to it, then at a later one until it is stopped.
   for (const step of ["*", "Timing the cuts"]) heldAt.add(step);
@@ -20,7 +20,8 @@ test("messages wait their turn, and are rewritten, taken back, put back and sent
 
   await press(page.getByRole("button", { name: "Edit “Thank you, two”" }), "Enter");
   await page.keyboard.type(" times");
-  await page.keyboard.press("Enter");
+  await reload();
+  await page.getByRole("textbox", { name: "Edit queued message" }).press("Enter");
   await expect(message(log, "Thank you, two times")).toContainText("Queued");
   // Whoever has finished there writes the next message.
   await expect(field(page)).toBeFocused();

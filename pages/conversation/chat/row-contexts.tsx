@@ -13,11 +13,9 @@ import {
 } from "~/pages/threads/log/contexts.ts";
 import {
   DraftKeyContext,
-  KeepDraftContext,
   QueuedChangeContext,
   SuggestedRepliesContext,
 } from "~/pages/threads/sending/contexts.ts";
-import { keepUnsent } from "~/pages/threads/sending/kept-unsent.ts";
 import { MemoryChangeContext } from "../rows/memory-change-line.tsx";
 import type { Chat } from "./use-chat.ts";
 
@@ -49,7 +47,6 @@ export function RowContexts({ chat, stay, children }: RowContextsProps) {
     (id, change) => latest.current.sending.changeSubmission(id, change),
     [latest],
   );
-  const keep = useCallback((text: string) => keepUnsent(draftKey, { type: "putBefore", text }), [draftKey]);
   return (
     <CallFactsContext value={useSharing(calls)}>
       <QuietCallsContext value={useSharing(quiet)}>
@@ -61,11 +58,9 @@ export function RowContexts({ chat, stay, children }: RowContextsProps) {
                   <MemoryChangeContext value={place}>
                     <QueuedChangeContext value={changeQueued}>
                       <DraftKeyContext value={draftKey}>
-                        <KeepDraftContext value={keep}>
-                          <SuggestedRepliesContext value={useSharing(sending.replyTo(calls.offer))}>
-                            <AgentPagesContext value={useSharing(pages)}>{children}</AgentPagesContext>
-                          </SuggestedRepliesContext>
-                        </KeepDraftContext>
+                        <SuggestedRepliesContext value={useSharing(sending.replyTo(calls.offer))}>
+                          <AgentPagesContext value={useSharing(pages)}>{children}</AgentPagesContext>
+                        </SuggestedRepliesContext>
                       </DraftKeyContext>
                     </QueuedChangeContext>
                   </MemoryChangeContext>

@@ -1,5 +1,7 @@
 import { blockerSentence } from "~/pages/agent-work/blockers/run-stop.ts";
 import { useUserId } from "~/pages/base/people.ts";
+import { useDraft } from "~/pages/threads/data/drafts.ts";
+import { parseRewrites, unsentSuffixes } from "~/pages/threads/sending/kept-unsent.ts";
 import { waitingLabel } from "~/pages/threads/sending/queued-message-label.ts";
 import type { UnloggedMessage } from "~/pages/threads/sending/unlogged-messages.ts";
 import { MessageNote } from "../rows/message-note.tsx";
@@ -18,6 +20,7 @@ export function UnloggedRow({ chat, message }: UnloggedRowProps) {
   const { id, requestId, text, attachments, annotations, queued, failed } = message;
   const { turn } = session;
   const userId = useUserId();
+  const [rewrites] = useDraft(chat.draftKey + unsentSuffixes.rewrites);
   const author = message.submission?.author;
   const asked = sending.changes.get(id);
   const { unlogged, stopping } = sending;
@@ -49,6 +52,7 @@ export function UnloggedRow({ chat, message }: UnloggedRowProps) {
           queued: queued && !label.isNext,
           busy: asked?.pending === true,
           isOwn: !author || author === userId,
+          isRewritten: id in parseRewrites(rewrites),
         }
       }
       receipt={receipt?.messageId === requestId ? receipt.receipt : undefined}

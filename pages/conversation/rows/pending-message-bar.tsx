@@ -20,6 +20,8 @@ export interface UnreadMessage {
   readonly busy: boolean;
   /** The person wrote it. In a Space nobody changes what others say; sending it now is for all. */
   readonly isOwn: boolean;
+  /** The person has begun to rewrite it, maybe before a restart. */
+  readonly isRewritten: boolean;
 }
 
 interface PendingMessageBarProps extends UnreadMessage {

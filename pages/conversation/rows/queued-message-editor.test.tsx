@@ -1,41 +1,52 @@
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { setDraft } from "~/pages/threads/data/drafts.ts";
 import {
-  KeepDraftContext,
+  DraftKeyContext,
   QueuedChangeContext,
   type SubmissionChange,
 } from "~/pages/threads/sending/contexts.ts";
+import { readUnsent } from "~/pages/threads/sending/kept-unsent.ts";
 import { QueuedMessageEditor } from "./queued-message-editor.tsx";
 
 const change = vi.fn<(id: string, change: SubmissionChange) => void>();
-const keep = vi.fn<(text: string) => void>();
 
-beforeEach(() => {
-  change.mockClear();
-  keep.mockClear();
+beforeEach(() => change.mockClear());
+afterEach(() => {
+  cleanup();
+  for (const part of ["", ".rewrites"]) setDraft(`chat${part}`, "");
 });
-afterEach(cleanup);
 
-function edit(text: string) {
+function open() {
   const view = render(
     <QueuedChangeContext value={change}>
-      <KeepDraftContext value={keep}>
+      <DraftKeyContext value="chat">
         <QueuedMessageEditor id="held" text="Make a poster" onDone={() => view.unmount()} />
-      </KeepDraftContext>
+      </DraftKeyContext>
     </QueuedChangeContext>,
   );
+  return view;
+}
+
+function edit(text: string) {
+  const view = open();
   fireEvent.change(screen.getByLabelText("Edit queued message"), { target: { value: text } });
   return view;
 }
 
-test.each([
-  ["whose message is read meanwhile", () => undefined],
-  ["whose page is loaded anew", () => window.dispatchEvent(new Event("pagehide"))],
-])("an edit %s isn't lost", (_, leave) => {
-  const view = edit("Make two posters");
-  leave();
-  view.unmount();
-  expect(keep).toHaveBeenCalledExactlyOnceWith("Make two posters");
+test("an edit whose message is read meanwhile goes into the composer", () => {
+  edit("Make two posters").unmount();
+  expect(readUnsent("chat")).toMatchObject({ text: "Make two posters", rewrites: {} });
+});
+
+test("an edit goes on where its page has died", () => {
+  edit("Make two posters");
+  const left = JSON.stringify(readUnsent("chat").rewrites);
+  cleanup();
+  setDraft("chat.rewrites", left);
+  open();
+  fireEvent.click(screen.getByLabelText("Save edit"));
+  expect(change.mock.calls).toEqual([["held", { text: "Make two posters" }]]);
 });
 
 test.each([
@@ -46,5 +57,5 @@ test.each([
   edit(text);
   fireEvent.click(screen.getByLabelText(button));
   expect(change.mock.calls).toEqual(changes);
-  expect(keep).not.toHaveBeenCalled();
+  expect(readUnsent("chat")).toMatchObject({ text: "", rewrites: {} });
 });

@@ -1,7 +1,9 @@
-import { use, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { use, useEffect, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { KeepDraftContext, QueuedChangeContext } from "~/pages/threads/sending/contexts.ts";
+import { DraftKeyContext, QueuedChangeContext } from "~/pages/threads/sending/contexts.ts";
+import { keepUnsent, readUnsent } from "~/pages/threads/sending/kept-unsent.ts";
 import { Button } from "~/pages/ui/button.tsx";
+import { takeFreeFocus } from "~/pages/ui/focus/take-free-focus.ts";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { Textarea } from "~/pages/ui/textarea.tsx";
 
@@ -12,15 +14,30 @@ interface QueuedMessageEditorProps {
   readonly onDone: () => void;
 }
 
-/** Rewrites a message in its place while it waits. */
+/**
+ * Rewrites a message in its place while it waits. What is typed is there again after a restart. It goes into the composer
+ * when the message is read or taken back meanwhile, or the person leaves the chat.
+ */
 export function QueuedMessageEditor({ id, text, onDone }: QueuedMessageEditorProps) {
   const box = useRef<HTMLDivElement>(null);
   const [start] = useState(text);
-  const [value, setValue] = useState(text);
+  const draftKey = use(DraftKeyContext);
+  const [value, setValue] = useState(() => readUnsent(draftKey).rewrites[id] ?? text);
   const change = use(QueuedChangeContext);
   const isCoarse = useMediaQuery("(pointer: coarse)");
   const hasText = value.trim() !== "";
-  const finish = useKeptText(hasText && value !== start ? value : "", onDone);
+  const keep = (rewrite: string) => keepUnsent(draftKey, { type: "rewrite", id, text: rewrite });
+  const finish = () => {
+    keep("");
+    onDone();
+  };
+  useEffect(() => {
+    const editor = box.current!;
+    return () => {
+      // React also tries out leaving while it is developed with, and leaves the editor there.
+      if (!editor.isConnected) keepUnsent(draftKey, { type: "displace", ids: [id] });
+    };
+  }, [draftKey, id]);
 
   const save = () => {
     if (!hasText) return;
@@ -38,7 +55,10 @@ export function QueuedMessageEditor({ id, text, onDone }: QueuedMessageEditorPro
         ref={focusAtEnd}
         aria-label="Edit queued message"
         value={value}
-        onChange={(event) => setValue(event.target.value)}
+        onChange={({ target }) => {
+          setValue(target.value);
+          keep(target.value.trim() && target.value !== start ? target.value : "");
+        }}
         className="max-h-60 min-h-0 w-full border-0 bg-transparent px-2 py-1 text-base shadow-none"
       />
       <div className="mt-1 flex justify-end gap-1">
@@ -53,37 +73,8 @@ export function QueuedMessageEditor({ id, text, onDone }: QueuedMessageEditorPro
   );
 }
 
-/**
- * An edit whose message is read or taken back meanwhile, or whose page is loaded anew, goes into the composer. Gives the
- * way to end it properly.
- */
-function useKeptText(text: string, onDone: () => void): () => void {
-  const keep = use(KeepDraftContext);
-  const live = useRef({ text, keep, isFinished: false });
-  useLayoutEffect(() => {
-    live.current.text = text;
-    live.current.keep = keep;
-  });
-  useEffect(() => {
-    const edit = live.current;
-    const leave = () => {
-      if (!edit.isFinished && edit.text) edit.keep(edit.text);
-      edit.isFinished = true;
-    };
-    window.addEventListener("pagehide", leave);
-    return () => {
-      window.removeEventListener("pagehide", leave);
-      leave();
-    };
-  }, []);
-  return () => {
-    live.current.isFinished = true;
-    onDone();
-  };
-}
-
 function focusAtEnd(field: HTMLTextAreaElement | null): void {
-  if (!field) return;
-  field.focus({ preventScroll: true });
-  field.setSelectionRange(field.value.length, field.value.length);
+  // After a restart, the person may be writing something else already.
+  takeFreeFocus(field);
+  field?.setSelectionRange(field.value.length, field.value.length);
 }

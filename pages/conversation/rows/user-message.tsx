@@ -55,8 +55,8 @@ export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
   const { requestId, text, attachments = noFiles, annotations = noNotes, ui, unread, waits, joined } = props;
   const isOthers = props.isShared && !wasSentHere(requestId);
   const [wantsEdit, setWantsEdit] = useState(false);
-  if (wantsEdit && !unread?.queued) setWantsEdit(false);
-  const isEditing = wantsEdit && unread !== undefined && unread.queued;
+  const isEditing = unread !== undefined && unread.queued && (wantsEdit || unread.isRewritten);
+  if (wantsEdit !== isEditing) setWantsEdit(isEditing);
   if (ui && isMotionPiecePath(ui))
     return <MotionRequestLine text={text} note={props.note} isShared={props.isShared} />;
   return (

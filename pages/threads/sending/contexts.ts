@@ -15,9 +15,6 @@ export const QueuedChangeContext = createContext<(submissionId: string, change: 
 /** Under which what the person writes to the thread on screen is kept; empty where nothing can be written. */
 export const DraftKeyContext = createContext("");
 
-/** Puts a text that has lost its place at the beginning of what the person is writing. */
-export const KeepDraftContext = createContext<(text: string) => void>(() => undefined);
-
 /** Replies that the agent suggested, under the message they belong to. */
 export interface ReplyOffer {
   readonly callId: string;

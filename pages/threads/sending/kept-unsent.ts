@@ -18,6 +18,7 @@ export const unsentSuffixes = {
   notes: ".notes",
   sent: ".sent",
   edits: ".edits",
+  rewrites: ".rewrites",
 } as const;
 
 export function readUnsent(draftKey: string): Unsent {
@@ -30,6 +31,7 @@ export function readUnsent(draftKey: string): Unsent {
     notes: parseRecord(read("notes")) ?? {},
     sent: parseSent(read("sent")),
     edits: parseEdits(read("edits")),
+    rewrites: parseRewrites(read("rewrites")),
   };
 }
 
@@ -42,8 +44,9 @@ export function keepUnsent(draftKey: string, change: UnsentChange): void {
     quotes: () => joinQuotes(after.quotes, "").trimEnd(),
     taskId: () => after.taskId,
     files: () => (after.files.length > 0 ? JSON.stringify(after.files) : ""),
-    notes: () => (Object.keys(after.notes).length > 0 ? JSON.stringify(after.notes) : ""),
+    notes: () => textOfRecord(after.notes),
     edits: () => (after.edits.length > 0 ? JSON.stringify(after.edits) : ""),
+    rewrites: () => textOfRecord(after.rewrites),
     sent: () => (after.sent.length > 0 ? JSON.stringify(after.sent.map(toStored)) : ""),
   };
   const parts = (Object.keys(texts) as (keyof Unsent)[]).filter((part) => after[part] !== before[part]);
@@ -91,6 +94,15 @@ export function parseEdits(text: string): readonly Edit[] {
       text: textOf(one["text"]),
       ...(one["isOnItsWay"] === true && { isOnItsWay: true }),
     }));
+}
+
+export function parseRewrites(text: string): Unsent["rewrites"] {
+  const stored = Object.entries(parseRecord(text) ?? {});
+  return Object.fromEntries(stored.map(([id, rewrite]) => [id, textOf(rewrite)] as const));
+}
+
+function textOfRecord(record: Readonly<Record<string, unknown>>): string {
+  return Object.keys(record).length > 0 ? JSON.stringify(record) : "";
 }
 
 /** What is damaged counts as none. */

@@ -42,9 +42,11 @@ export function useLostSpaceDrafts(workspaceId: string, { list, pending, failed 
     const ownKey = chatDraftKey(workspaceId);
     const carry = (): void => {
       for (const spaceId of spacesWithDrafts(workspaceId)) {
+        if (list.some(({ id }) => id === spaceId)) continue;
         const draftKey = chatDraftKey(workspaceId, spaceId);
+        keepUnsent(draftKey, { type: "displace", ids: Object.keys(readUnsent(draftKey).rewrites) });
         const { text, quotes } = readUnsent(draftKey);
-        if (list.some(({ id }) => id === spaceId) || !(text.trim() || quotes.length)) continue;
+        if (!text.trim() && !quotes.length) continue;
         keepUnsent(draftKey, { type: "moved" });
         keepUnsent(ownKey, { type: "putBefore", text, quotes });
         const notice = tell(

@@ -17,6 +17,8 @@ export interface Unsent {
   readonly sent: readonly SentMessage[];
   /** New texts of held messages that nobody has confirmed. Those that aren't on their way are in the composer, too. */
   readonly edits: readonly Edit[];
+  /** What the person is making of held messages, by the ids of these at the service. */
+  readonly rewrites: Readonly<Record<string, string>>;
 }
 
 export interface Edit {
@@ -79,6 +81,10 @@ export type UnsentChange =
   | { readonly type: "withdrawn"; readonly requestId: string }
   /** Nobody can put it back any more. Under its id, as an earlier try may have arrived after all. */
   | { readonly type: "giveBack"; readonly message: Outgoing }
+  /** A held message is being rewritten; empty once that is done, or called off. */
+  | { readonly type: "rewrite"; readonly id: string; readonly text: string }
+  /** These messages can't be rewritten any more, or their editors are gone. */
+  | { readonly type: "displace"; readonly ids: readonly string[] }
   /** Words that have lost their place go before what is being written. */
   | { readonly type: "putBefore"; readonly text: string; readonly quotes?: readonly string[] }
   /** Whether a held message has its new text isn't known, or it was refused. */
@@ -123,6 +129,12 @@ export function changeUnsent(unsent: Unsent, change: UnsentChange): Unsent {
       };
     case "giveBack":
       return giveBack(unsent, change.message);
+    case "rewrite": {
+      const { [change.id]: _, ...others } = unsent.rewrites;
+      return { ...unsent, rewrites: change.text ? { ...others, [change.id]: change.text } : others };
+    }
+    case "displace":
+      return change.ids.reduce(displace, unsent);
     case "putBefore":
       return putBefore(unsent, change.text, change.quotes);
     case "edited": {
@@ -260,6 +272,11 @@ function putBefore(unsent: Unsent, text: string, quotes: readonly string[] = [])
     text: text && unsent.text ? `${text}\n${unsent.text}` : text || unsent.text,
     quotes: quotes.length > 0 ? [...new Set([...quotes, ...unsent.quotes])] : unsent.quotes,
   };
+}
+
+function displace(unsent: Unsent, id: string): Unsent {
+  const { [id]: text, ...rewrites } = unsent.rewrites;
+  return text === undefined ? unsent : putBefore({ ...unsent, rewrites }, text);
 }
 
 /** What was written since stays. */

@@ -3,11 +3,11 @@ import { use, useEffect, useState } from "react";
 import type { Entry, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
 import { doOnce } from "~/pages/api/repeat.ts";
-import { useDraft } from "../data/drafts.ts";
+import { onDraftChange, readDraft, useDraft } from "../data/drafts.ts";
 import { loggedMessageIds } from "../logged-messages.ts";
 import { SessionClientContext } from "../session-client.ts";
 import type { SubmissionChange } from "./contexts.ts";
-import { keepUnsent, parseEdits, readUnsent, unsentSuffixes } from "./kept-unsent.ts";
+import { keepUnsent, parseEdits, parseRewrites, readUnsent, unsentSuffixes } from "./kept-unsent.ts";
 import type { SendingPlace } from "./message-content.ts";
 import type { AskedChange, UnloggedMessage } from "./unlogged-messages.ts";
 import type { KeptNotes } from "./unsent.ts";
@@ -76,6 +76,19 @@ export function useHeldChanges({ place, view, entries, onTakenBack }: HeldMessag
         keepUnsent(draftKey, { type: "edited", edit: { requestId, text } });
     }
   }, [draftKey, keptEdits, view, entries, changes]);
+
+  useEffect(() => {
+    if (!view) return undefined;
+    const queued = new Set(view.submissions.filter((held) => held.queued).map(({ id }) => id));
+    /** The page in which they were rewritten is gone, and they were read or taken back since. */
+    const displace = (): void => {
+      const rewrites = parseRewrites(readDraft(draftKey + unsentSuffixes.rewrites));
+      const ids = Object.keys(rewrites).filter((id) => !queued.has(id));
+      if (ids.length > 0) keepUnsent(draftKey, { type: "displace", ids });
+    };
+    displace();
+    return onDraftChange(displace);
+  }, [draftKey, view]);
 
   useEffect(() => {
     // The page won't hear any more whether an edit was saved. The thread will show it.
