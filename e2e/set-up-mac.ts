@@ -17,7 +17,9 @@ export async function setUpMac(page: Page): Promise<Locator> {
   const dialog = page.getByRole("dialog");
   await dialog.getByRole("button", { name: "Open System Settings…" }).click();
   // Each step hands the keys on to the next.
-  await expect(dialog.getByRole("button", { name: "Install" })).toBeFocused();
+  const install = dialog.getByRole("button", { name: "Install" });
+  await expect(install).toBeFocused();
+  await expect(install).toHaveAccessibleDescription(/tools/);
   await page.keyboard.press("Enter");
   await expect(dialog.getByRole("checkbox", { name: "Claude Code" })).toBeChecked();
   await dialog.getByRole("button", { name: "Continue" }).click();

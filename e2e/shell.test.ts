@@ -40,6 +40,28 @@ test("a tour of the app without a mouse", async () => {
     "page",
   );
 
+  await test.step("the files beside the chat", async () => {
+    await pressButton(page, "Finder");
+    await expect(page.getByRole("region", { name: "Files" })).toBeFocused();
+    await keyboard.press("Meta+\\");
+    await expect(page.getByRole("main").getByRole("button", { name: "Finder" })).toBeFocused();
+  });
+
+  await test.step("somebody else in the Space", async () => {
+    await pressButton(page, "Autumn window options");
+    await pressItem(page, "People");
+    const field = page.getByRole("combobox", { name: "Invite people" });
+    await expect(field).toBeFocused();
+    await keyboard.type("priya");
+    await expect(page.getByRole("option", { name: /Priya/ })).toBeVisible();
+    await keyboard.press("Enter");
+    await pressButton(page, "Add to Space");
+    await expect(page.getByRole("status").getByText(/^Added Priya/)).toBeAttached();
+    await expect(field).toBeFocused();
+    await keyboard.press("Escape");
+    await expect(page.getByRole("dialog")).toBeHidden();
+  });
+
   await test.step("keys of one's own", async () => {
     await leaveField(page);
     await keyboard.press("?");

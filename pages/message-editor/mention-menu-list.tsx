@@ -71,6 +71,7 @@ export function MentionMenuList({
         role="listbox"
         aria-label={trigger.char === "/" ? "Skills" : "Mention"}
         className="relative max-h-[min(360px,50vh)] overflow-y-auto p-1"
+        hidden={items.length === 0}
         onScroll={place}
       >
         {items.map((item, index) => (
@@ -85,10 +86,11 @@ export function MentionMenuList({
             onPick={() => onPick(item)}
           />
         ))}
-        {items.length === 0 && !failed && (
-          <p className="px-2 py-1.5 text-sm text-fg-tertiary">{emptyText(trigger, waiting)}</p>
-        )}
       </div>
+      {/* There from the start: only a change of it is said. */}
+      <output className="block text-sm text-fg-tertiary not-empty:px-3 not-empty:py-2.5">
+        {items.length === 0 && !failed && emptyText(trigger, waiting)}
+      </output>
       {Boolean(failed) && <ErrorNotice className="px-3 pb-2" error={failed} />}
       {text && (
         <p

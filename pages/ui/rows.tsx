@@ -168,9 +168,10 @@ interface PersonRowProps {
   readonly children?: ReactNode;
 }
 
+/** One of a list of people. */
 export function PersonRow({ name, email, note, imageId, detail, children }: PersonRowProps) {
   return (
-    <div className="flex items-center gap-3 border-b border-line-subtle p-4 text-sm last:border-b-0">
+    <li className="flex items-center gap-3 border-b border-line-subtle p-4 text-sm last:border-b-0">
       <Avatar name={name || email || ""} imageId={imageId} />
       <div className="min-w-0 flex-1">
         {name ? (
@@ -187,7 +188,7 @@ export function PersonRow({ name, email, note, imageId, detail, children }: Pers
         {detail !== undefined && <div className="mt-1 text-meta">{detail}</div>}
       </div>
       {children !== undefined && <div className="flex shrink-0 items-center gap-2">{children}</div>}
-    </div>
+    </li>
   );
 }
 

@@ -9,7 +9,7 @@ export function FinderToggle() {
   const { isOpen, toggle } = use(SidePanelContext);
   return (
     <Tooltip label={isOpen ? "Hide Finder" : "Show Finder"} shortcut="app.panel">
-      <Button variant="ghost" size="sm" aria-pressed={isOpen} onClick={toggle}>
+      <Button variant="ghost" size="sm" aria-pressed={isOpen} onClick={({ detail }) => toggle(detail === 0)}>
         <FolderIcon />
         Finder
       </Button>

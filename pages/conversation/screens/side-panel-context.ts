@@ -3,7 +3,8 @@ import type { PanelChange } from "~/pages/threads/tabs/side-panel.ts";
 
 interface SidePanelControls {
   readonly isOpen: boolean;
-  readonly toggle: () => void;
+  /** With `hasKeys`, what it shows gets the focus. */
+  readonly toggle: (hasKeys: boolean) => void;
   /** Lets the person answer what the agent asks. */
   readonly uncover: () => void;
   /** `from` is what was pressed, and gets the focus back. */

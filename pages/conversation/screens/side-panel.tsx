@@ -64,7 +64,10 @@ export function SidePanel(props: SidePanelProps) {
   useReturnToChat(isOpen ? panel.active : undefined, chat, opener, openedKey);
   const controls = useControls(change, open, isOpen, isNarrow);
   useShortcuts("app", undefined, {
-    "app.panel": { when: () => workspaceId !== "" && finder !== undefined, run: controls.toggle },
+    "app.panel": {
+      when: () => workspaceId !== "" && finder !== undefined,
+      run: () => controls.toggle(!isWritingInChat()),
+    },
   });
   return (
     <SidePanelContext value={controls}>
@@ -152,7 +155,13 @@ function useControls(change: PanelKeeper["change"], open: Open, isOpen: boolean,
     () => ({
       isOpen,
       open,
-      toggle: () => (isOpen ? change({ type: "collapse" }) : open({ type: "expand" })),
+      toggle(hasKeys: boolean) {
+        if (isOpen) change({ type: "collapse" });
+        else open({ type: "expand" });
+        // What opens takes the focus where nothing else has it.
+        if (!isOpen && hasKeys && document.activeElement instanceof HTMLElement)
+          document.activeElement.blur();
+      },
       /** Lets the person answer what the agent asks. */
       uncover() {
         if (covers.current && !isWritingBeside()) change({ type: "collapse" });

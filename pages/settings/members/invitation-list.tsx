@@ -23,40 +23,44 @@ interface InvitationListProps {
 export function InvitationList({ invitations, now, actions }: InvitationListProps) {
   const isAdmin = useOrganization().role === OrganizationRole.ADMIN;
   const { resend, cancel, sentId } = actions;
-  return invitations.map(({ id, email, role, expiresAt }) => {
-    const isExpired = !!expiresAt && timestampMs(expiresAt) <= now;
-    return (
-      <PersonRow
-        key={id}
-        email={email}
-        detail={
-          <>
-            {isExpired ? "Expired" : "Pending"} · {roleLabel(role)}
-            <br />
-            {isExpired ? "Expired" : "Expires"} {formatShortDate(expiresAt && timestampDate(expiresAt))}
-          </>
-        }
-      >
-        {isAdmin && (
-          <>
-            <Button
-              variant="secondary"
-              size="sm"
-              disabled={resend.isPending}
-              pending={resend.isPending && resend.variables === id}
-              onClick={() => resend.mutate(id)}
-            >
-              <SteadyText texts={["Resend", "Sent"]} current={sentId === id ? 1 : 0} />
-            </Button>
-            <CloseButton
-              label={`Cancel invitation for ${email}`}
-              disabled={cancel.isPending}
-              pending={cancel.isPending && cancel.variables === id}
-              onClick={() => cancel.mutate(id)}
-            />
-          </>
-        )}
-      </PersonRow>
-    );
-  });
+  return (
+    <ul>
+      {invitations.map(({ id, email, role, expiresAt }) => {
+        const isExpired = !!expiresAt && timestampMs(expiresAt) <= now;
+        return (
+          <PersonRow
+            key={id}
+            email={email}
+            detail={
+              <>
+                {isExpired ? "Expired" : "Pending"} · {roleLabel(role)}
+                <br />
+                {isExpired ? "Expired" : "Expires"} {formatShortDate(expiresAt && timestampDate(expiresAt))}
+              </>
+            }
+          >
+            {isAdmin && (
+              <>
+                <Button
+                  variant="secondary"
+                  size="sm"
+                  disabled={resend.isPending}
+                  pending={resend.isPending && resend.variables === id}
+                  onClick={() => resend.mutate(id)}
+                >
+                  <SteadyText texts={["Resend", "Sent"]} current={sentId === id ? 1 : 0} />
+                </Button>
+                <CloseButton
+                  label={`Cancel invitation for ${email}`}
+                  disabled={cancel.isPending}
+                  pending={cancel.isPending && cancel.variables === id}
+                  onClick={() => cancel.mutate(id)}
+                />
+              </>
+            )}
+          </PersonRow>
+        );
+      })}
+    </ul>
+  );
 }

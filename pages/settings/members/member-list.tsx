@@ -55,48 +55,50 @@ export function MemberList({ members, shown, isRoleChanging, onRoleChange }: Mem
   };
   return (
     <>
-      {shown.map((member) => {
-        const { userId, name, email, role, imageId, testAccount } = member;
-        const isViewer = userId === viewerId;
-        return (
-          <PersonRow
-            key={userId}
-            name={isViewer && name ? `${name} (you)` : name}
-            email={email}
-            imageId={imageId}
-            note={testAccount ? "Test account" : undefined}
-            detail={
-              isAdmin && billing?.appStoreSubscriberId === userId
-                ? "Pays for the plan through the App Store"
-                : undefined
-            }
-          >
-            {isAdmin && !isAlone ? (
-              <Select
-                aria-label={`Role for ${name}`}
-                size="sm"
-                className="w-28"
-                items={memberRoleOptions}
-                value={roleName(role)}
-                disabled={isRoleChanging}
-                onValueChange={(next) => onRoleChange(userId, next)}
-              />
-            ) : (
-              <span className="text-meta">{roleLabel(role)}</span>
-            )}
-            {!isAlone &&
-              (isAdmin || isViewer ? (
-                <CloseButton
-                  label={isViewer ? "Leave organization" : `Remove ${name}`}
-                  onClick={() => startRemoval(member)}
+      <ul>
+        {shown.map((member) => {
+          const { userId, name, email, role, imageId, testAccount } = member;
+          const isViewer = userId === viewerId;
+          return (
+            <PersonRow
+              key={userId}
+              name={isViewer && name ? `${name} (you)` : name}
+              email={email}
+              imageId={imageId}
+              note={testAccount ? "Test account" : undefined}
+              detail={
+                isAdmin && billing?.appStoreSubscriberId === userId
+                  ? "Pays for the plan through the App Store"
+                  : undefined
+              }
+            >
+              {isAdmin && !isAlone ? (
+                <Select
+                  aria-label={`Role for ${name}`}
+                  size="sm"
+                  className="w-28"
+                  items={memberRoleOptions}
+                  value={roleName(role)}
+                  disabled={isRoleChanging}
+                  onValueChange={(next) => onRoleChange(userId, next)}
                 />
               ) : (
-                // The roles stand in one line.
-                <span className="w-8" />
-              ))}
-          </PersonRow>
-        );
-      })}
+                <span className="text-meta">{roleLabel(role)}</span>
+              )}
+              {!isAlone &&
+                (isAdmin || isViewer ? (
+                  <CloseButton
+                    label={isViewer ? "Leave organization" : `Remove ${name}`}
+                    onClick={() => startRemoval(member)}
+                  />
+                ) : (
+                  // The roles stand in one line.
+                  <span className="w-8" />
+                ))}
+            </PersonRow>
+          );
+        })}
+      </ul>
       <RemovalDialogs removal={removal} onClose={() => setRemoval(undefined)} />
     </>
   );

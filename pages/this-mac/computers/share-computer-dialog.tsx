@@ -58,7 +58,7 @@ function ComputerPeople({ computer: { id: computerId, name, namespaces } }: { re
     queryFn: ({ signal }) => computerClient.listComputerAccess({ workspaceId, computerId }, { signal }),
     enabled: workspaceId !== "",
   });
-  const list = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLUListElement>(null);
   const switches = usePendingSwitches(
     `Who may use ${name || "your Mac"}`,
     (person, allowed) =>
@@ -89,7 +89,7 @@ function ComputerPeople({ computer: { id: computerId, name, namespaces } }: { re
         </Skeleton>
       )}
       {people.isSuccess && access.isSuccess && others.length > 0 && (
-        <div ref={list} className={cardVariants({ surface: "flat", padding: "none" })}>
+        <ul ref={list} className={cardVariants({ surface: "flat", padding: "none" })}>
           {others.map((person) => (
             <PersonRow key={person.userId} name={person.name} email={person.email} imageId={person.imageId}>
               <Switch
@@ -103,7 +103,7 @@ function ComputerPeople({ computer: { id: computerId, name, namespaces } }: { re
               />
             </PersonRow>
           ))}
-        </div>
+        </ul>
       )}
       {people.isSuccess && access.isSuccess && !others.length && (
         <p className="text-sm text-fg-secondary">No one else is in your organization yet.</p>

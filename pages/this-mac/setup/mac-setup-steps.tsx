@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { createContext, type ReactNode, use, useId } from "react";
 import { LocalToolsState } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { Button, type ButtonProps } from "~/pages/ui/button.tsx";
 import { DialogFooter, DialogTitle } from "~/pages/ui/dialog.tsx";
@@ -22,20 +22,21 @@ export function MacSetupSteps({ flow, layout, done }: MacSetupStepsProps) {
   const { current, steps, mark, watchError } = flow;
   const title = macSetupSteps.find(({ step }) => step === current)?.title;
   const isDialog = layout === "dialog";
+  const about = useId();
   const buttons = (
-    <>
+    <AboutContext value={about}>
       {flow.back && (
         <Button variant="ghost" className="sm:me-auto" onClick={flow.back}>
           Back
         </Button>
       )}
       <StepButtons flow={flow} isDialog={isDialog} done={done} />
-    </>
+    </AboutContext>
   );
   return (
     <>
       <StepDots steps={steps.map(mark)} className="min-h-6" />
-      <div key={current ?? ""} className="grid animate-enter gap-4 text-sm">
+      <div id={about} key={current ?? ""} className="grid animate-enter gap-4 text-sm">
         {isDialog ? (
           <DialogTitle className={title === undefined ? "sr-only" : "text-section"}>
             {title ?? "Set up this Mac"}
@@ -151,8 +152,11 @@ function SettingsButton({ action, isDone }: SettingsButtonProps) {
   );
 }
 
-/** The way on has the keys: what led to it has left with its step. */
+/** The id of what the step says. */
+const AboutContext = createContext<string | undefined>(undefined);
+
+/** The way on has the keys: what led to it has left with its step. Whoever hears its name also hears what it is for. */
 function NextButton(props: ButtonProps) {
   // oxlint-disable-next-line jsx-a11y/no-autofocus
-  return <Button autoFocus focusableWhenDisabled {...props} />;
+  return <Button autoFocus focusableWhenDisabled aria-describedby={use(AboutContext)} {...props} />;
 }

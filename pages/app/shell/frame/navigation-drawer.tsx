@@ -2,6 +2,7 @@ import { Dialog } from "@base-ui/react/dialog";
 import type { ReactElement, ReactNode } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { dialogBackdropClass } from "~/pages/ui/dialog.tsx";
+import { noteOpener } from "~/pages/ui/focus/opener.ts";
 
 interface NavigationDrawerProps {
   readonly open: boolean;
@@ -28,6 +29,7 @@ export function NavigationDrawer({
       <Dialog.Portal>
         <Dialog.Backdrop className={cn(dialogBackdropClass, "bg-scrim")} />
         <Dialog.Popup
+          ref={noteOpener}
           // Whoever goes somewhere from here wants to see it. What opens from here in turn is heard, too.
           onClick={({ target }) => {
             if (target instanceof Element && target.closest("a[href]")) onOpenChange(false);

@@ -76,17 +76,20 @@ export function SidebarEntry({
         </span>
         <GoHint number={number} />
       </Link>
-      {!areNumbersShown && (
-        <span
-          className={cn(
-            "absolute end-1.5 top-1/2 flex -translate-y-1/2 transition-opacity",
-            "pointer-fine:opacity-0 pointer-fine:group-hover/entry:opacity-100",
-            "pointer-fine:has-focus-visible:opacity-100 pointer-fine:has-data-popup-open:opacity-100",
-          )}
-        >
-          {action}
-        </span>
-      )}
+      <span
+        className={cn(
+          "absolute end-1.5 top-1/2 flex -translate-y-1/2 transition-opacity",
+          // It stays in the page, as it may have the focus, or an open menu.
+          areNumbersShown
+            ? "pointer-events-none opacity-0"
+            : cn(
+                "pointer-fine:opacity-0 pointer-fine:group-hover/entry:opacity-100",
+                "pointer-fine:has-focus-visible:opacity-100 pointer-fine:has-data-popup-open:opacity-100",
+              ),
+        )}
+      >
+        {action}
+      </span>
     </div>
   );
 }

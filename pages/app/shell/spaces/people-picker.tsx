@@ -37,6 +37,7 @@ export function PeoplePicker({
   const { data, isPending, isError } = useQuery(peopleQuery(workspaceId));
   const userId = useUserId();
   const isAdmin = useIsWorkspaceAdmin(workspaceId);
+  const name = isAdmin ? "Invite people" : "Add people";
   const [text, setText] = useState("");
   const [field, setField] = useState<HTMLDivElement | null>(null);
   const count = value.length;
@@ -58,12 +59,13 @@ export function PeoplePicker({
   return (
     <div className="grid min-w-0 grid-cols-[minmax(0,1fr)] gap-1.5">
       <label htmlFor={ids.input} className="text-row-title">
-        {isAdmin ? "Invite people" : "Add people"}
+        {name}
       </label>
       <Combobox.Root
         multiple
         autoHighlight
-        disabled={disabled}
+        // Disabled, it would lose the focus.
+        readOnly={disabled}
         items={choices}
         filter={null}
         value={value}
@@ -97,6 +99,8 @@ export function PeoplePicker({
           <Combobox.Input
             id={ids.input}
             ref={inputRef}
+            // While the list is open, all around it is hidden from assistive technology, and its label with it.
+            aria-label={name}
             placeholder={value.length > 0 ? "" : isAdmin ? "Name or email" : "Name"}
             aria-describedby={value.length > 0 ? ids.chips : undefined}
             {...fieldHygieneProps}

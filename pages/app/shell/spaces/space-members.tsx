@@ -19,6 +19,7 @@ import { CloseIcon } from "~/pages/ui/icons.tsx";
 import { PersonRow } from "~/pages/ui/rows.tsx";
 import { useCanManageSpace } from "./can-manage-space.ts";
 import { LeaveSpaceDialog } from "./leave-space-dialog.tsx";
+import { pickedText } from "./people-choices.ts";
 import { PeoplePicker } from "./people-picker.tsx";
 import { type PickedPerson, recipients } from "./picked-people.ts";
 import type { SpaceAway } from "./space-away.ts";
@@ -62,10 +63,12 @@ export function SpaceMembers(props: SpaceMembersProps) {
     if (chosen.length === 0 || add.isPending || resend.isPending) return;
     resend.reset();
     add.mutate(chosen, { onSuccess: () => choose([]) });
+    // The button that was pressed has done its work.
+    picker.current?.focus();
   };
   return (
     <>
-      <div className={cardVariants({ surface: "flat", padding: "none" })}>
+      <ul className={cardVariants({ surface: "flat", padding: "none" })}>
         {space.members.map((member) => (
           <MemberRow
             key={member.userId}
@@ -110,7 +113,7 @@ export function SpaceMembers(props: SpaceMembersProps) {
             </PersonRow>
           );
         })}
-      </div>
+      </ul>
       <form className="grid gap-4" onSubmit={submit}>
         <PeoplePicker
           workspaceId={workspaceId}
@@ -122,6 +125,7 @@ export function SpaceMembers(props: SpaceMembersProps) {
           inputRef={picker}
         />
         {error && <ErrorNotice variant="banner" error={error} />}
+        <output className="sr-only">{add.isSuccess && addedText(add.variables)}</output>
         <DialogFooter>
           <Button type="submit" pending={add.isPending} disabled={chosen.length === 0 || resend.isPending}>
             Add to Space
@@ -155,6 +159,21 @@ export function SpaceMembers(props: SpaceMembersProps) {
     </>
   );
 }
+
+function addedText(picked: readonly PickedPerson[]): string {
+  const told = (verb: string, some: readonly PickedPerson[]) =>
+    some.length > 0 ? [`${verb} ${list.format(some.map(pickedText))}.`] : [];
+  const isMember = ({ person }: PickedPerson) => person !== undefined;
+  return [
+    ...told("Added", picked.filter(isMember)),
+    ...told(
+      "Invited",
+      picked.filter((one) => !isMember(one)),
+    ),
+  ].join(" ");
+}
+
+const list = new Intl.ListFormat("en", { type: "conjunction" });
 
 interface MemberRowProps {
   readonly member: SpaceMember;

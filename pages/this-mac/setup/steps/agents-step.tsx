@@ -27,11 +27,15 @@ export function AgentsStep({ flow }: Props) {
               ) : (
                 <TerminalIcon size={iconSize.md} />
               )}
-              {kind === LocalAgentKind.CODEX ? "Codex" : "Claude Code"}
+              {nameOf(kind)}
             </CheckRow>
           ))}
         </div>
       )}
+      {/* The way on has the focus, and those boxes come before it. */}
+      <output className="sr-only">
+        {agents.length > 0 && chosenText(agents.filter(({ kind }) => chosen(kind)))}
+      </output>
       {!agentsAnswered &&
         (agentsError && !checkingAgents ? (
           <ErrorNotice variant="banner" error={agentsError} retry={checkAgents} />
@@ -40,4 +44,14 @@ export function AgentsStep({ flow }: Props) {
         ))}
     </>
   );
+}
+
+function chosenText(agents: readonly { readonly kind: LocalAgentKind }[]): string {
+  return agents.length > 0
+    ? `Chosen: ${agents.map(({ kind }) => nameOf(kind)).join(" and ")}.`
+    : "None chosen.";
+}
+
+function nameOf(kind: LocalAgentKind): string {
+  return kind === LocalAgentKind.CODEX ? "Codex" : "Claude Code";
 }
