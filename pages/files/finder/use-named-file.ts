@@ -5,6 +5,7 @@ import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { rawEntryOf } from "~/pages/repositories/file-entry.ts";
 import { kitOfPath } from "~/pages/repositories/kinds/kit-paths.ts";
+import { isUnder } from "~/pages/repositories/moved-paths.ts";
 import { fetchFileEntry } from "~/pages/repositories/nodes.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
@@ -29,17 +30,16 @@ export function useNamedFile(path: string, finder: Finder, onTaken: () => void):
     if (path) endSearch();
   }, [path]);
 
-  // What lies in a kit of the folder on screen is shown by its kit.
+  // Kits are shown as one thing, so what lies in one is shown by it, unless it is open as a folder.
   const kit = kitOfPath(path)?.kit;
-  const item = kit !== undefined && parentPath(kit) === folder ? kit : path;
+  const item = kit === undefined || isUnder(folder, kit) ? path : kit;
   const listed = loaded.find((file) => file.path === item);
   const show = useEffectEvent(async () => {
     onTaken();
     if (listed) bring([listed]);
     if (listed || !source || path === folder) return;
     try {
-      // A file in a kit has no listing of its own: its kit opens instead.
-      const file = await fetchFileEntry(source, kit ?? path);
+      const file = await fetchFileEntry(source, item);
       if (!isHere.current) return;
       const isListable = parentPath(file.path) === folder && (view.hidden || !file.name.startsWith("."));
       if (isListable) {

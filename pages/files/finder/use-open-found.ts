@@ -4,9 +4,10 @@ import { isNotFound } from "~/pages/api/errors.ts";
 import { projectBranchQuery } from "~/pages/repositories/branches.ts";
 import { type FileEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
 import { kitOfPath } from "~/pages/repositories/kinds/kit-paths.ts";
+import { fetchFileEntry } from "~/pages/repositories/nodes.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import type { FinderPlace } from "~/pages/repositories/places.ts";
-import { fileQuery } from "~/pages/repositories/queries.ts";
+import { fileQueryKey } from "~/pages/repositories/queries.ts";
 import { useFinderNow } from "./finder-context.ts";
 import { goneText } from "./use-named-file.ts";
 
@@ -56,7 +57,10 @@ async function readFound(cache: QueryClient, { file, repositoryId }: Found): Pro
   const repository = { workspaceId: file.workspaceId, repoId: repositoryId };
   try {
     const { branchId } = await cache.fetchQuery(projectBranchQuery(repository));
-    return await cache.fetchQuery({ ...fileQuery({ repository, branchId }, file.path), retry: false });
+    // Not by the query of its tab: the news that it is gone would end that without an answer.
+    const entry = await fetchFileEntry({ repository, branchId }, file.path);
+    cache.setQueryData(fileQueryKey(repository, file.path), entry);
+    return entry;
   } catch (error) {
     // Whatever else is wrong, its tab says so, and tries again.
     return isNotFound(error) ? undefined : file;
