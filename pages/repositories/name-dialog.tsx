@@ -23,19 +23,7 @@ interface NameDialogProps extends Pick<DialogProps, "finalFocus"> {
 
 /** Asks for a single name. */
 export function NameDialog(props: NameDialogProps) {
-  const {
-    open,
-    title,
-    value,
-    onValueChange,
-    busy,
-    error,
-    problem,
-    hint,
-    ready = true,
-    onClose,
-    onSubmit,
-  } = props;
+  const { open, title, value, onValueChange, busy, error, problem, ready = true, onClose, onSubmit } = props;
   const [isTyped, setTyped] = useState(false);
   if (!open && isTyped) setTyped(false);
   return (
@@ -67,7 +55,7 @@ export function NameDialog(props: NameDialogProps) {
           disabled={busy}
         />
         {problem || error ? <ErrorNotice variant="banner">{problem || errorText(error)}</ErrorNotice> : null}
-        {hint && <output className="text-sm text-fg-secondary">{hint}</output>}
+        {props.hint && <output className="text-sm text-fg-secondary">{props.hint}</output>}
         <DialogFooter>
           <Button variant="secondary" disabled={busy} onClick={onClose}>
             Cancel

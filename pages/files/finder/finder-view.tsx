@@ -36,7 +36,7 @@ import { useNamedFile } from "./use-named-file.ts";
 import { usePastedFiles } from "./use-pasted-files.ts";
 
 interface FinderViewProps extends FinderOptions {
-  /** The path of a file to show and select. */
+  /** The path that the address names, to be shown and selected. */
   readonly reveal: string;
   readonly onRevealed: () => void;
   readonly steps: { readonly back?: (() => void) | undefined; readonly forward?: (() => void) | undefined };

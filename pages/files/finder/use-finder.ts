@@ -86,7 +86,7 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
   const seenIn = useRef(folder);
   useEffect(() => {
     // What failed in one folder says nothing true in another.
-    if (seenIn.current !== folder && !isBusy) clearErrors();
+    if (seenIn.current !== folder && !isBusy && !commands.dialog) clearErrors();
     seenIn.current = folder;
   });
   const upload: Finder["upload"] = (given, target, isPasted) => {

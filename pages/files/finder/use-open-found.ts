@@ -33,9 +33,10 @@ export function useOpenFound(places: readonly FinderPlace[], onGone: () => void)
     const project = places.find((place) => place.repositoryId === repositoryId)?.id;
     now().navigate(kit ? { project, folder: parentPath(kit), file: kit } : { project, folder: file.path });
   };
+  const { isPending, variables } = reading;
   return {
     /** The id of the hit that is about to open. */
-    opening: reading.isPending ? idOfHit({ ...reading.variables, ...reading.variables.file }) : "",
+    opening: isPending ? idOfHit({ repositoryId: variables.repositoryId, path: variables.file.path }) : "",
     open: (file: FileEntry, repositoryId: string): void => {
       now().tell("");
       const onSuccess = (there: FileEntry | undefined): void => {
