@@ -7,6 +7,9 @@ interface Volume {
   readonly muted: boolean;
 }
 
+/** What a sound that was drawn down to nothing comes back to. */
+const audibleVolume = 0.5;
+
 let current: Volume = { volume: 1, muted: false };
 const listeners = createListeners();
 
@@ -14,7 +17,8 @@ export const sharedVolume = {
   read: (): Volume => current,
   watch: listeners.add,
   set: (change: Partial<Volume>): void => {
-    current = { ...current, ...change };
+    const { volume, muted } = { ...current, ...change };
+    current = { volume: muted ? volume : volume || audibleVolume, muted };
     listeners.tell();
   },
 };

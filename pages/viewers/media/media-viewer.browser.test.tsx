@@ -81,7 +81,7 @@ test("a picture that gives way to a smaller one while it is looked at closely sa
   await expect.poll(() => screen.queryByText(/lower resolution/)).toBeNull();
 });
 
-test("a click on a video keeps its keys: Space plays it, and the arrows go through it", async () => {
+test("a click on a video keeps its keys: Space plays it, the arrows go through it, and M lets it be heard", async () => {
   // Without sound, the browser lets it start.
   sharedVolume.set({ muted: true, volume: 0 });
   const onStep = vi.fn();
@@ -100,4 +100,7 @@ test("a click on a video keeps its keys: Space plays it, and the arrows go throu
   await userEvent.keyboard(" ");
   await expect.poll(() => video.paused).toBe(false);
   expect(onStep).not.toHaveBeenCalled();
+  // Its volume was drawn to nothing.
+  await userEvent.keyboard("m");
+  expect(sharedVolume.read()).toEqual({ muted: false, volume: 0.5 });
 });

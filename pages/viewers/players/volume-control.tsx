@@ -13,9 +13,6 @@ export interface VolumeControlProps {
   readonly command?: ShortcutId;
 }
 
-/** What a player that was silenced by its slider comes back to. */
-const audibleVolume = 0.5;
-
 export function VolumeControl({
   muted,
   volume,
@@ -27,11 +24,7 @@ export function VolumeControl({
   const Icon = heard === 0 ? MutedIcon : heard < 0.5 ? SoundLowIcon : SoundOnIcon;
   return (
     <span className="flex items-center">
-      <IconButton
-        label={heard === 0 ? "Unmute" : "Mute"}
-        shortcut={command}
-        onClick={() => (volume === 0 ? onVolume(audibleVolume) : onMute())}
-      >
+      <IconButton label={heard === 0 ? "Unmute" : "Mute"} shortcut={command} onClick={onMute}>
         <Icon />
       </IconButton>
       <Slider
