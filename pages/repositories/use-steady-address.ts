@@ -1,44 +1,93 @@
-import { useState } from "react";
+import { focusManager } from "@tanstack/react-query";
+import { useEffect, useState, useSyncExternalStore } from "react";
+import { untilAnswered } from "~/pages/api/repeat.ts";
 import { useNetworkReturn } from "~/pages/api/use-network-return.ts";
+import { wait } from "~/pages/api/wait.ts";
+import { useLatest } from "~/pages/base/use-latest.ts";
 
-interface Renewal {
-  readonly at: number;
-  readonly isUnderWay: boolean;
+interface SteadyFile {
+  /** What is shown or played. Another one begins anew. */
+  readonly item: string;
+  readonly url: string | undefined;
+  /** Asks for a new address. Without it, the latest `url` is taken for one. */
+  readonly renew?: (() => Promise<string | undefined>) | undefined;
+  /** It can be seen. Nothing is asked for while it can't. */
+  readonly isInView?: boolean;
 }
 
-/** Whatever fails under an address as new as this can't be shown at all. */
+interface Address extends Pick<SteadyFile, "item" | "url"> {
+  readonly state: "good" | "lost" | "broken";
+  /** When it took the place of one that failed. */
+  readonly renewedAt?: number;
+}
+
+/** How long an address counts as new. */
 const newMs = 60_000;
-const noRenewal: Renewal = { at: -Infinity, isUnderWay: false };
 
 /**
  * The address of what is shown or played. The service signs another one whenever it is asked, with which a video would
- * begin anew, and each holds for some time only: so the first stays until it fails, and a new one takes its place.
+ * begin anew, and each holds for some time only: so the first stays until it fails. Then a new one is looked for until the
+ * file's bytes can be had under it. Only a file that has its bytes, and fails under a new address as well, is broken.
  */
-export function useSteadyAddress(
-  item: string,
-  url: string | undefined,
-  renew: (() => Promise<unknown>) | undefined,
-) {
-  const [kept, setKept] = useState({ item, url });
-  const [failed, setFailed] = useState<string>();
-  const [renewal, setRenewal] = useState(noRenewal);
-  useNetworkReturn(() => {
-    if (renewal.isUnderWay) return;
-    setFailed(undefined);
-    setRenewal(noRenewal);
-  });
-  const isOver = kept.item !== item || !kept.url || kept.url === failed;
-  const src = isOver ? url : kept.url;
-  if (kept.item !== item || kept.url !== src) setKept({ item, url: src });
-  return {
-    src,
-    /** It can't be shown, under a new address either. */
-    isBroken: !!src && src === failed && !renewal.isUnderWay,
-    onError: (): void => {
-      setFailed(src);
-      if (!renew || src !== url || Date.now() - renewal.at < newMs) return;
-      setRenewal({ at: Date.now(), isUnderWay: true });
-      void renew().finally(() => setRenewal((current) => ({ ...current, isUnderWay: false })));
-    },
+export function useSteadyAddress({ item, url, renew, isInView = true }: SteadyFile) {
+  const [address, setAddress] = useState<Address>({ item, url, state: "good" });
+  if (address.item !== item || (!address.url && url)) setAddress({ item, url, state: "good" });
+  const mayAsk = useSyncExternalStore(followWindow, isWindowShown) && isInView;
+  const isLost = address.state === "lost";
+  const lost = isLost && mayAsk ? address : undefined;
+  const latest = useLatest({ url, renew });
+  useEffect(() => {
+    if (!lost) return undefined;
+    const end = new AbortController();
+    const nextAddress = async () => (latest.current.renew ? latest.current.renew() : latest.current.url);
+    findBytes(nextAddress, end.signal).then(
+      (found) => setAddress({ ...lost, url: found, state: "good", renewedAt: Date.now() }),
+      () => undefined,
+    );
+    return () => end.abort();
+  }, [lost, latest]);
+  // Begins the search anew, without its long waits.
+  useNetworkReturn(() => setAddress((current) => ({ ...current })));
+
+  const fail = async (): Promise<void> => {
+    const { url: failed = "", renewedAt = -Infinity } = address;
+    const isNew = Date.now() - renewedAt < newMs;
+    const state = isNew && mayAsk && (await hasBytes(failed)) ? "broken" : "lost";
+    setAddress((current) => (current.url === address.url ? { ...current, state } : current));
   };
+  return {
+    src: address.url,
+    /** It has failed, and is looked for. */
+    isLost,
+    isBroken: address.state === "broken",
+    onError: () => void fail(),
+  };
+}
+
+const isWindowShown = (): boolean => focusManager.isFocused();
+const followWindow = (listener: () => void): (() => void) => focusManager.subscribe(listener);
+
+/** Asks for new addresses, with the waits of other readings, until the file's bytes are there. */
+async function findBytes(
+  nextAddress: () => Promise<string | undefined>,
+  signal: AbortSignal,
+): Promise<string> {
+  for (let failures = 0; ; failures += 1) {
+    // oxlint-disable-next-line no-await-in-loop -- one after the other
+    const url = await nextAddress();
+    // Should it be the same as before, it is loaded again all the same.
+    if (url && (await hasBytes(url, signal))) return `${url}#${Date.now()}`;
+    await wait(untilAnswered.retryDelay(failures), signal);
+  }
+}
+
+/** Pictures and videos don't say why they failed, but a request for the first byte does. An empty file has none. */
+async function hasBytes(url: string, signal?: AbortSignal): Promise<boolean> {
+  const headers = { range: "bytes=0-0" };
+  const answer = await fetch(url, { headers, cache: "no-store", credentials: "omit", signal }).catch(
+    () => undefined,
+  );
+  // Whoever doesn't know of ranges would send everything.
+  void answer?.body?.cancel();
+  return answer !== undefined && (answer.ok || answer.status === 416);
 }

@@ -31,7 +31,11 @@ export function useResultMedia(place: ResultPlace, result: TaskResult, workingTu
     [thumbhash, thumbnail],
   );
   const url = file?.url ?? standIn.video ?? (kind === "image" ? previewUrlOf(place, result) : "");
-  const { src, isBroken, onError } = useSteadyAddress(file?.contentId ?? result.key, url, file?.renew);
+  const { src, isBroken, onError } = useSteadyAddress({
+    item: file?.contentId ?? result.key,
+    url,
+    renew: file?.renew,
+  });
   const model = useModelFile(
     kind === "model" && file
       ? { link: file.url, version: file.contentId, sizeBytes: file.sizeBytes }

@@ -68,6 +68,9 @@ export function useDebouncedValue<Value>(value: Value, delayMs: number, first: V
   return settled;
 }
 
+/** How far from where they can be seen elements count as near. */
+const nearMargin = { scrollMargin: "200px" };
+
 /** Turns true once an element comes near to where it can be seen, and stays so. */
 export function useVisibleOnce(element: RefObject<Element | null>): boolean {
   const [isSeen, setSeen] = useState(false);
@@ -75,12 +78,23 @@ export function useVisibleOnce(element: RefObject<Element | null>): boolean {
     if (!element.current || isSeen) return undefined;
     const sight = new IntersectionObserver(
       (entries) => setSeen(entries.some(({ isIntersecting }) => isIntersecting)),
-      { scrollMargin: "200px" },
+      nearMargin,
     );
     sight.observe(element.current);
     return () => sight.disconnect();
   }, [element, isSeen]);
   return isSeen;
+}
+
+/** Whether an element is in view, or close to it. */
+export function useIsNear(element: RefObject<Element | null>): boolean {
+  const [isNear, setNear] = useState(false);
+  useEffect(() => {
+    const sight = new IntersectionObserver((entries) => setNear(entries.at(-1)!.isIntersecting), nearMargin);
+    if (element.current) sight.observe(element.current);
+    return () => sight.disconnect();
+  }, [element]);
+  return isNear;
 }
 
 function readFlag(key: string, fallback: boolean): boolean {

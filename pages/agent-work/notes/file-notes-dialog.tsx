@@ -49,6 +49,7 @@ export function FileNotesDialog(props: FileNotesDialogProps) {
     repositoryId,
     size: stored?.sizeBytes ?? 0,
     src: stored?.url,
+    renew: stored?.renew,
     error: stored ? undefined : reason,
     retry,
     annotations,

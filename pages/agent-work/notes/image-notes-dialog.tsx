@@ -1,4 +1,6 @@
 import { useState } from "react";
+import { useSteadyAddress } from "~/pages/repositories/use-steady-address.ts";
+import { Spinner } from "~/pages/ui/button.tsx";
 import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { FittedBox } from "./fitted-box.tsx";
 import { MarkSurface } from "./mark-surface.tsx";
@@ -9,11 +11,11 @@ import { NotesHint } from "./notes-hint.tsx";
 import { useNotes } from "./use-notes.ts";
 
 export function ImageNotesDialog(inputs: NotesDialogInputs) {
-  const { src, name, annotations, onDone } = inputs;
+  const { src: url, renew, name, annotations, onDone } = inputs;
+  const { src, isBroken, onError } = useSteadyAddress({ item: url ?? "", url, renew });
   const editing = useNotes(annotations, onDone);
   const { notes, add, open } = editing;
   const [ratio, setRatio] = useState<number>();
-  const [isBroken, setBroken] = useState(false);
   const isFull = notes.length >= notesPerFileLimit;
   return (
     <NotesDialog
@@ -30,9 +32,9 @@ export function ImageNotesDialog(inputs: NotesDialogInputs) {
         )
       }
     >
-      {isBroken && (
-        <div className="absolute inset-0">
-          <CannotShowNotice />
+      {ratio === undefined && (
+        <div className="absolute inset-0 grid place-items-center">
+          {isBroken ? <CannotShowNotice /> : <Spinner size="lg" label={`Opening ${name}`} />}
         </div>
       )}
       <div className="size-full p-6">
@@ -41,7 +43,7 @@ export function ImageNotesDialog(inputs: NotesDialogInputs) {
             src={src}
             alt={name}
             draggable={false}
-            onError={() => setBroken(true)}
+            onError={onError}
             onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
               setRatio(naturalWidth / naturalHeight)
             }

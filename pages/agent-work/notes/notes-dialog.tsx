@@ -27,6 +27,8 @@ export interface NotesDialogInputs extends NotesPlace {
   readonly path: string;
   /** The file, or what the service made of it to be shown; nothing while it is asked for. */
   readonly src: string | undefined;
+  /** Asks for a new address of the file. What the service made of it gets its own by itself. */
+  readonly renew?: (() => Promise<string>) | undefined;
   /** Of what `src` leads to, in bytes. */
   readonly size: number;
   /** Why there is nothing to show. */

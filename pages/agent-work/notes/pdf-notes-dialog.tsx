@@ -8,7 +8,7 @@ import { marksOnPage } from "./page-marks.ts";
 import { useNotes } from "./use-notes.ts";
 
 export function PdfNotesDialog(inputs: NotesDialogInputs) {
-  const { src, name, size, annotations, otherFrames, onDone } = inputs;
+  const { src, renew, name, size, annotations, otherFrames, onDone } = inputs;
   const editing = useNotes(annotations, onDone);
   const notes = inOrder(editing.notes);
   const isFull = notes.length >= notesPerFileLimit;
@@ -29,6 +29,7 @@ export function PdfNotesDialog(inputs: NotesDialogInputs) {
     >
       <PagedDocumentViewer
         url={src}
+        renew={renew}
         name={name}
         size={BigInt(size)}
         renderSheet={(page) => {

@@ -1,7 +1,7 @@
-import { useEffect, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
-import { useVisibleOnce } from "~/pages/ui/hooks.ts";
+import { useIsNear, useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { iconSize, ModelIcon } from "~/pages/ui/icons.tsx";
 import { MediaFailedGlyph } from "~/pages/ui/media-failed-glyph.tsx";
 import { aspectCss, aspectOf, chatAspect, shapeStyle } from "~/pages/ui/media/aspect.ts";
@@ -72,17 +72,4 @@ export function ModelOutputTile({ place, output, poster }: ModelOutputTileProps)
       </div>
     </MessageFileMenu>
   );
-}
-
-/** Whether an element is in view, or close to it. */
-function useIsNear(element: { readonly current: Element | null }): boolean {
-  const [isNear, setNear] = useState(false);
-  useEffect(() => {
-    const sight = new IntersectionObserver((entries) => setNear(entries.at(-1)!.isIntersecting), {
-      scrollMargin: "200px",
-    });
-    if (element.current) sight.observe(element.current);
-    return () => sight.disconnect();
-  }, [element]);
-  return isNear;
 }

@@ -1,7 +1,7 @@
 import { useRef } from "react";
 import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { useSteadyAddress } from "~/pages/repositories/use-steady-address.ts";
-import { useVisibleOnce } from "~/pages/ui/hooks.ts";
+import { useIsNear, useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ExpandIcon } from "~/pages/ui/icons.tsx";
 import { loadedLater } from "~/pages/ui/loaded-later.tsx";
@@ -26,7 +26,8 @@ export function SoundOutput({ place, output }: SoundOutputProps) {
   const figure = useRef<HTMLElement>(null);
   const made = useOutputFile(place, output, useVisibleOnce(figure));
   const { contentId = "", url, renew } = made.file ?? {};
-  const { src, isBroken, onError } = useSteadyAddress(contentId, url, renew);
+  const isInView = useIsNear(figure);
+  const { src, isBroken, onError } = useSteadyAddress({ item: contentId, url, renew, isInView });
   const name = output.title || shownNameOf(output.path);
   const open = onOpenResult && ((element: HTMLElement) => onOpenResult(taskId, output.path, element));
   const expand = open && (

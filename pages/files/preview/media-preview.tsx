@@ -27,7 +27,8 @@ export default function MediaPreview({ file, source, isPeek, onStep }: PreviewPr
   const { name, path, workspaceId, content } = file;
   const kind = content?.mimeType.split("/")[0] as keyof typeof lostTexts;
   const item = content?.id ?? path;
-  const { src = "", isBroken, onError } = useSteadyAddress(item, reading.data, reading.refetch);
+  const renew = async () => (await reading.refetch()).data;
+  const { src = "", isBroken, onError } = useSteadyAddress({ item, url: reading.data, renew });
   if (failureOf(reading) || isBroken)
     return (
       <CannotShowNotice>

@@ -9,6 +9,7 @@ export default function PdfPreview({ file, source }: PreviewProps) {
   return (
     <PdfDocumentViewer
       url={reading.data}
+      renew={async () => (await reading.refetch()).data}
       failed={failureOf(reading) !== null}
       name={file.name}
       size={file.content?.sizeBytes ?? 0n}

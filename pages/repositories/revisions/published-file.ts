@@ -40,8 +40,8 @@ interface PicturedFile extends PublishedFile {
   readonly thumbnail: string | undefined;
   /** Of a document; 0 for everything else. */
   readonly pages: number;
-  /** Asks for a new address. */
-  readonly renew: () => Promise<unknown>;
+  /** Asks for a new address of this very content. A drawing has only that of its small picture. */
+  readonly renew: (() => Promise<string>) | undefined;
 }
 
 /** Addresses hold for longer. */
@@ -75,18 +75,24 @@ export function usePublishedFile(
   const repository = { workspaceId, repoId: published?.repositoryId ?? "" };
   const { data: small } = useThumbnail(repository, data && hasPicture(data, published) ? data.contentId : "");
   if (!published?.publishedAt) return { state: "waiting" };
+  const isDrawing = isSvgPath(published.path);
   if (data)
     return {
       state: "ready",
       file: {
         ...data,
-        url: isSvgPath(published.path) ? (small?.url ?? "") : data.url,
+        url: isDrawing ? (small?.url ?? "") : data.url,
         thumbhash: data.thumbhash.length > 0 ? data.thumbhash : (small?.thumbhash ?? data.thumbhash),
         width: data.width || (small?.width ?? 0),
         height: data.height || (small?.height ?? 0),
         thumbnail: small?.url || undefined,
         pages: small?.pages ?? 0,
-        renew: refetch,
+        renew: isDrawing
+          ? undefined
+          : async () => {
+              const { data: next } = await refetch();
+              return next?.contentId === data.contentId ? next.url : data.url;
+            },
       },
     };
   if (data === null) return { state: "missing", reason: "" };

@@ -44,7 +44,7 @@ interface SlideDeckViewerProps {
 /** A presentation, slide by slide. */
 export function SlideDeckViewer({ url, size, ...props }: SlideDeckViewerProps) {
   const isTooLarge = size > previewSizeLimit;
-  const deck = usePdf(isTooLarge ? undefined : url, readDeck);
+  const deck = usePdf({ url: isTooLarge ? undefined : url }, readDeck);
   if (isTooLarge) return <CannotShowNotice>This file is too large to preview.</CannotShowNotice>;
   if (deck === "failed") return <CannotShowNotice />;
   if (!deck) return <Opening name={props.name} />;

@@ -7,11 +7,9 @@ import { Opening } from "../opening.tsx";
 import { useKeyArea } from "../use-key-area.ts";
 import { PagePictures } from "./page-pictures.ts";
 import { usePageZoom } from "./page-zoom.ts";
-import { previewSizeLimit, usePdf } from "./use-pdf.ts";
+import { type PdfAddress, previewSizeLimit, usePdf } from "./use-pdf.ts";
 
-interface PagedDocumentViewerProps {
-  /** Nothing while it is asked for. */
-  readonly url: string | undefined;
+interface PagedDocumentViewerProps extends PdfAddress {
   /** There is no address to be had. */
   readonly failed?: boolean;
   readonly name: string;
@@ -25,9 +23,9 @@ const redrawDelayMs = 150;
 
 /** The pages of a PDF, one below the other. */
 export function PagedDocumentViewer(props: PagedDocumentViewerProps) {
-  const { url, failed = false, name, size = 0n, renderSheet } = props;
+  const { url, renew, failed = false, name, size = 0n, renderSheet } = props;
   const isTooLarge = size > previewSizeLimit;
-  const shown = usePdf(isTooLarge ? undefined : url, readPages);
+  const shown = usePdf({ url: isTooLarge ? undefined : url, renew }, readPages);
   if (isTooLarge) return <CannotShowNotice>This file is too large to preview.</CannotShowNotice>;
   if (failed || shown === "failed") return <CannotShowNotice />;
   if (!shown) return <Opening name={name} />;

@@ -11,10 +11,9 @@ import { PagedDocumentViewer } from "./paged-document-viewer.tsx";
 import { usePdfOutline } from "./pdf-outline.ts";
 import { PdfPage, type PdfShown } from "./pdf-page.tsx";
 import { type PdfFind, usePdfFind } from "./use-pdf-find.ts";
+import type { PdfAddress } from "./use-pdf.ts";
 
-interface PdfDocumentViewerProps {
-  /** Nothing while it is asked for. */
-  readonly url: string | undefined;
+interface PdfDocumentViewerProps extends PdfAddress {
   /** There is no address to be had. */
   readonly failed?: boolean;
   readonly name: string;
@@ -22,7 +21,7 @@ interface PdfDocumentViewerProps {
 }
 
 /** A document whose text can be selected, searched and jumped through. */
-export function PdfDocumentViewer({ url, failed, name, size }: PdfDocumentViewerProps) {
+export function PdfDocumentViewer({ name, size, ...address }: PdfDocumentViewerProps) {
   const root = useRef<HTMLDivElement>(null);
   const [shown, setShown] = useState<PdfShown>();
   const find = usePdfFind(shown);
@@ -49,7 +48,7 @@ export function PdfDocumentViewer({ url, failed, name, size }: PdfDocumentViewer
       onKeyDown={onKeyDown}
       className="relative h-full [&_[role=document]]:pb-16"
     >
-      <PagedDocumentViewer url={url} failed={failed} name={name} size={size} renderSheet={renderSheet} />
+      <PagedDocumentViewer {...address} name={name} size={size} renderSheet={renderSheet} />
       {shown && <PdfPlaceBar viewer={root} shown={shown} find={find} />}
     </div>
   );

@@ -1,11 +1,11 @@
-import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from "react";
+import { type ReactNode, type Ref, useEffect, useImperativeHandle, useState } from "react";
 import { createPortal } from "react-dom";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
-import { attachMediaSource } from "~/pages/ui/media/media-source.ts";
 import type { MediaChapter } from "./chapters.ts";
 import { CompactAudioControls } from "./compact-audio-controls.tsx";
 import { PlayerControls } from "./player-controls.tsx";
+import { useMediaSource } from "./use-media-source.ts";
 import { usePlayback } from "./use-playback.ts";
 import { type SoundReference, useSoundPeaks } from "./use-sound-peaks.ts";
 
@@ -51,16 +51,7 @@ export function MediaPlayer(props: MediaPlayerProps) {
   const wave = useSoundPeaks(isSeen ? sound : undefined);
   const { playhead, isWanted, isReady, duration, toggle, skip, step, mute } = playback;
   useImperativeHandle(ref, () => ({ skip, step, toggle, mute }));
-  // Another address of the same medium, or a better copy of it, goes on where this one was.
-  const leftAt = useRef(0);
-  useEffect(() => {
-    if (!media) return undefined;
-    const detach = attachMediaSource(media, leftAt.current ? `${src}#t=${leftAt.current}` : src);
-    return () => {
-      leftAt.current = media.currentTime;
-      detach();
-    };
-  }, [media, src]);
+  useMediaSource(media, src);
 
   const scrubber = playhead && {
     playhead,

@@ -1,9 +1,11 @@
-import { useEffect, useMemo, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { clamp } from "~/pages/base/clamp.ts";
-import { attachMediaSource } from "~/pages/ui/media/media-source.ts";
+import { useSteadyAddress } from "~/pages/repositories/use-steady-address.ts";
 import { claimPlayback, sharedVolume } from "~/pages/ui/media/playback.ts";
 import { mediaPlayhead } from "~/pages/viewers/players/media-playhead.ts";
 import { frameStep } from "~/pages/viewers/players/playback-speed.ts";
+import { useMediaSource } from "~/pages/viewers/players/use-media-source.ts";
+import type { NotesDialogInputs } from "../notes-dialog.tsx";
 import { floorToMillisecond } from "./video-times.ts";
 
 /** Older browsers don't tell which frame they show. */
@@ -12,12 +14,14 @@ export const canNoteFrames = "requestVideoFrameCallback" in HTMLVideoElement.pro
 export type NotedVideo = ReturnType<typeof useNotedVideo>;
 
 /** A video that is stopped on its frames, one by one. */
-export function useNotedVideo(src: string | undefined) {
+export function useNotedVideo({ src: url, renew }: Pick<NotesDialogInputs, "src" | "renew">) {
+  const address = useSteadyAddress({ item: url ?? "", url, renew });
+  const { src, isLost, isBroken } = address;
+  const fail = useEffectEvent(address.onError);
   const [video, setVideo] = useState<HTMLVideoElement | null>(null);
   const [ratio, setRatio] = useState<number>();
   const [length, setLength] = useState(0);
   const [isPlaying, setPlaying] = useState(false);
-  const [isBroken, setBroken] = useState(false);
   /** The time of the frame that stands still; nothing while the video plays. */
   const [pausedAt, setPausedAt] = useState<number>();
   const lastFrame = useRef<number>(undefined);
@@ -25,7 +29,7 @@ export function useNotedVideo(src: string | undefined) {
   const isReady = video !== null && length > 0;
 
   useEffect(() => {
-    if (!video || !src) return undefined;
+    if (!video) return undefined;
     const end = new AbortController();
     const { signal } = end;
     const { volume, muted } = sharedVolume.read();
@@ -34,7 +38,7 @@ export function useNotedVideo(src: string | undefined) {
     const on = (type: string, listener: () => void) => video.addEventListener(type, listener, { signal });
     on("loadedmetadata", () => setRatio(video.videoWidth / video.videoHeight || undefined));
     on("durationchange", () => setLength(Number.isFinite(video.duration) ? video.duration : 0));
-    on("error", () => setBroken(true));
+    on("error", () => fail());
     on("play", () => {
       setPlaying(true);
       setPausedAt(undefined);
@@ -57,13 +61,12 @@ export function useNotedVideo(src: string | undefined) {
       });
     };
     if (canNoteFrames) follow();
-    const detach = attachMediaSource(video, src);
     return () => {
       end.abort();
       if (canNoteFrames) video.cancelVideoFrameCallback(frame);
-      detach();
     };
-  }, [video, src]);
+  }, [video]);
+  useMediaSource(video, src);
   useEffect(() => (video && isPlaying ? claimPlayback(() => video.pause()) : undefined), [video, isPlaying]);
 
   /** Stops at a time. While the video is still on its way elsewhere, the latest wish waits. */
@@ -75,12 +78,14 @@ export function useNotedVideo(src: string | undefined) {
     else sendTo(video, target);
   };
   return {
+    src,
     video,
     setVideo,
     playhead: useMemo(() => video && mediaPlayhead(video), [video]),
     ratio,
     length,
     isPlaying,
+    isLost,
     isBroken,
     isReady,
     pausedAt,

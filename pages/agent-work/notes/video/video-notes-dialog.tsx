@@ -19,11 +19,11 @@ import { isFrameNote, isOnFrame } from "./video-times.ts";
 const insideFrameSeconds = 0.001;
 
 export function VideoNotesDialog(inputs: NotesDialogInputs) {
-  const { src, name, path, annotations, otherFrames, onDone, workspaceId, repositoryId } = inputs;
+  const { name, path, annotations, otherFrames, onDone, workspaceId, repositoryId } = inputs;
   const editing = useNotes(annotations, onDone);
   const notes = inOrder(editing.notes);
   const { opened, add, open } = editing;
-  const player = useNotedVideo(src);
+  const player = useNotedVideo(inputs);
   const { isReady, isPlaying, pausedAt, playhead, toggle, step } = player;
   const content = useRef<HTMLDivElement>(null);
   const moment = useRef<HTMLInputElement>(null);

@@ -22,7 +22,7 @@ interface VideoStageProps {
 
 /** The picture of a video, on which a still frame takes spots and boxes. */
 export function VideoStage({ name, player, notes, canDraw, hint, onMark, onOpen }: VideoStageProps) {
-  const { ratio, isBroken, isReady, pausedAt, setVideo, pause } = player;
+  const { ratio, isLost, isBroken, isReady, pausedAt, setVideo, pause } = player;
   const isOver = (note: NoteDraft) => annotationStart(note) <= (pausedAt ?? 0);
   return (
     <div className="relative min-h-0 flex-1 p-4 pb-2">
@@ -48,7 +48,7 @@ export function VideoStage({ name, player, notes, canDraw, hint, onMark, onOpen 
           This video can’t be played here.
         </p>
       ) : (
-        ratio === undefined && (
+        (ratio === undefined || isLost) && (
           <span className="absolute inset-0 grid place-items-center">
             <Spinner size="lg" label={`Opening ${name}`} />
           </span>

@@ -22,7 +22,7 @@ interface VideoTimelineProps {
 /** A video from beginning to end: where its notes are, and lanes on which stretches of picture and sound are noted. */
 export function VideoTimeline(props: VideoTimelineProps) {
   const { player, sound, notes, openedId, isFull, onSpan, onOpen } = props;
-  const { video, isReady, length, ratio, playhead } = player;
+  const { src, video, isReady, length, ratio, playhead } = player;
   const frames = useFrameCache(video);
   const wave = useSoundPeaks(sound);
   const entries = notes.map((note, index) => ({ note, n: index + 1, isOpen: note.id === openedId }));
@@ -45,7 +45,7 @@ export function VideoTimeline(props: VideoTimelineProps) {
         label="Video. Drag across it to note a span of the picture."
         className="h-12"
       >
-        {isReady && ratio && <VideoFilmstrip frames={frames} duration={length} ratio={ratio} />}
+        {isReady && ratio && <VideoFilmstrip key={src} frames={frames} duration={length} ratio={ratio} />}
       </TimelineLane>
       <span className="flex items-center gap-1.5">
         <AudioIcon size={14} />

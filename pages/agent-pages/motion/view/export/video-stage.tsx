@@ -33,7 +33,8 @@ export function VideoStage({ source, path, label, player }: VideoStageProps) {
     },
     staleTime: freshMs,
   });
-  const { src, isBroken, onError } = useSteadyAddress(path, data, refetch);
+  const renew = async () => (await refetch()).data;
+  const { src, isBroken, onError } = useSteadyAddress({ item: path, url: data, renew });
   const [isTouched, setTouched] = useState(false);
   return (
     <div className="absolute inset-0 flex flex-col bg-panel">
