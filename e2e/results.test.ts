@@ -65,6 +65,13 @@ test("everything that a task made is looked through beside the chat, compared wi
   const line = taskLine(chat, "Opening of the spring film");
   await line.getByRole("button", { name: "Opening of the spring film" }).click();
   await openTaskPage(page, line);
+  const vase = chat.getByRole("button", { name: /^Vase/ });
+  await vase.scrollIntoViewIfNeeded();
+  await expect(vase).toContainText("3D");
+  const film = chat.getByRole("button", { name: /^The sage cup, close/ });
+  await film.scrollIntoViewIfNeeded();
+  const frame = () => film.locator("video").evaluate((one: HTMLVideoElement) => one.readyState);
+  await expect.poll(frame).toBeGreaterThanOrEqual(2);
   await write("A little warmer");
   await expect(chat).toContainText("It’s warmer now");
   await chat

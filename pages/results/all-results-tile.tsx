@@ -3,15 +3,13 @@ import { fileDragSource } from "~/pages/repositories/drag/file-drag-source.ts";
 import { usePrefetchOnIntent } from "~/pages/repositories/drag/use-prefetch-on-intent.ts";
 import { usePublishedFile } from "~/pages/repositories/revisions/published-file.ts";
 import { shownKind } from "~/pages/threads/work/result-kind.ts";
-import { Chip } from "~/pages/ui/chip.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { RoundButton } from "~/pages/ui/icon-button.tsx";
-import { ModelIcon, PauseIcon, PlayIcon } from "~/pages/ui/icons.tsx";
-import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
+import { PauseIcon, PlayIcon } from "~/pages/ui/icons.tsx";
+import { ResultPicture } from "./result-picture.tsx";
 import { type ResultPlace, shownFileOf } from "./result-place.ts";
 import { resultLabel } from "./result-texts.ts";
-import { useResultPicture } from "./result-thumb.tsx";
 import { SoundWaveTile } from "./sound-wave-tile.tsx";
 import { isFinal, type TaskResult } from "./task-results.ts";
 import type { useGridAudioPlayer } from "./use-grid-audio-player.ts";
@@ -50,7 +48,7 @@ export function AllResultsTile(props: AllResultsTileProps) {
         {shownKind(result) === "audio" ? (
           <SoundTile {...props} isSeen={isSeen} />
         ) : (
-          <PictureTile place={place} result={result} isSeen={isSeen} onOpen={onOpen} />
+          <ResultPicture place={place} result={result} isSeen={isSeen} onOpen={() => onOpen(result)} />
         )}
       </span>
       <span aria-hidden className="truncate text-sm text-fg-secondary">
@@ -62,31 +60,6 @@ export function AllResultsTile(props: AllResultsTileProps) {
 
 interface SeenProps {
   readonly isSeen: boolean;
-}
-
-function PictureTile({
-  place,
-  result,
-  isSeen,
-  onOpen,
-}: Pick<AllResultsTileProps, "place" | "result" | "onOpen"> & SeenProps) {
-  const { state, src, placeholder, video, isGone } = useResultPicture(place, result, isSeen);
-  const isModel = shownKind(result) === "model";
-  const hasPicture = !isModel || result.poster !== undefined;
-  return (
-    <MediaTile
-      aspect="4:3"
-      kind={video ? "video" : "image"}
-      poster={src}
-      placeholder={placeholder}
-      video={video}
-      corner={isModel && <Chip variant="on-media">3D</Chip>}
-      state={!hasPicture ? "empty" : isGone ? "failed" : state === "ready" ? "ready" : "loading"}
-      icon={ModelIcon}
-      aria-label={resultLabel(result)}
-      onClick={() => onOpen(result)}
-    />
-  );
 }
 
 function SoundTile({ place, result, heard, onToggle, onOpen, isSeen }: AllResultsTileProps & SeenProps) {

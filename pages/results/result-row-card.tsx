@@ -1,4 +1,8 @@
+import { useRef } from "react";
+import { shownKind } from "~/pages/threads/work/result-kind.ts";
 import { WorkResultReference } from "~/pages/ui/card.tsx";
+import { useVisibleOnce } from "~/pages/ui/hooks.ts";
+import { ResultPicture } from "./result-picture.tsx";
 import type { ResultPlace } from "./result-place.ts";
 import { resultLabel, shortNote } from "./result-texts.ts";
 import { ResultThumb } from "./result-thumb.tsx";
@@ -14,9 +18,18 @@ interface ResultRowCardProps {
 
 /** One result in a task's log. */
 export function ResultRowCard({ place, result, isCurrent, onOpen }: ResultRowCardProps) {
+  const card = useRef<HTMLButtonElement>(null);
+  const isSeen = useVisibleOnce(card);
   return (
     <WorkResultReference
-      thumb={<ResultThumb place={place} result={result} />}
+      ref={card}
+      thumb={
+        shownKind(result) === "audio" ? (
+          <ResultThumb place={place} result={result} />
+        ) : (
+          <ResultPicture place={place} result={result} isSeen={isSeen} className="size-full" />
+        )
+      }
       title={resultLabel(result)}
       facts={factsOf(result)}
       aria-current={isCurrent || undefined}
