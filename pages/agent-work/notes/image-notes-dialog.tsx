@@ -12,10 +12,11 @@ import { useNotes } from "./use-notes.ts";
 
 export function ImageNotesDialog(inputs: NotesDialogInputs) {
   const { src: url, renew, name, annotations, onDone } = inputs;
-  const { src, isBroken, onError } = useSteadyAddress({ item: url ?? "", url, renew });
+  const { src, isLost, isBroken, onError } = useSteadyAddress({ item: url ?? "", url, renew });
   const editing = useNotes(annotations, onDone);
   const { notes, add, open } = editing;
   const [ratio, setRatio] = useState<number>();
+  const isHidden = ratio === undefined || isLost || isBroken;
   const isFull = notes.length >= notesPerFileLimit;
   return (
     <NotesDialog
@@ -24,7 +25,7 @@ export function ImageNotesDialog(inputs: NotesDialogInputs) {
       notes={notes}
       empty="Click the picture to pin a spot, or drag to box an area, then say what should change there. A note can carry an image too."
       hint={
-        !isBroken &&
+        !isHidden &&
         (isFull || notes.length === 0) && (
           <NotesHint>
             {isFull ? "An image takes up to 20 notes" : "Click to pin a note, or drag to box an area"}
@@ -32,13 +33,13 @@ export function ImageNotesDialog(inputs: NotesDialogInputs) {
         )
       }
     >
-      {ratio === undefined && (
+      {isHidden && (
         <div className="absolute inset-0 grid place-items-center">
           {isBroken ? <CannotShowNotice /> : <Spinner size="lg" label={`Opening ${name}`} />}
         </div>
       )}
       <div className="size-full p-6">
-        <FittedBox ratio={ratio ?? 1} hidden={ratio === undefined}>
+        <FittedBox ratio={ratio ?? 1} hidden={isHidden}>
           <img
             src={src}
             alt={name}
