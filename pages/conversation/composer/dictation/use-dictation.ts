@@ -127,19 +127,20 @@ export function useDictation(
       stopMicrophone(microphone);
       return;
     }
+    let recording: Recording;
     try {
-      own.recorder = record(microphone, dictationFormat);
+      const recorder = record(microphone, dictationFormat);
+      own.recorder = recorder;
+      const limit = setTimeout(recorder.stop, longestMs);
+      signal.addEventListener("abort", recorder.stop);
+      setStream(microphone);
+      recording = await recorder.recorded;
+      clearTimeout(limit);
     } catch {
       stopMicrophone(microphone);
-      finish(own, DictationOutcome.FAILED, unavailableFailure);
+      if (!signal.aborted) finish(own, DictationOutcome.FAILED, unavailableFailure);
       return;
     }
-    const { recorder } = own;
-    const limit = setTimeout(recorder.stop, longestMs);
-    signal.addEventListener("abort", recorder.stop);
-    setStream(microphone);
-    const recording = await recorder.recorded;
-    clearTimeout(limit);
     if (signal.aborted) return;
     setPhase("transcribing");
     setStream(undefined);
