@@ -86,6 +86,41 @@ test("a picture is noted with the keyboard alone", async () => {
   await expect(log.getByRole("listitem").filter({ hasText: "Left: Paint this cup blue" })).toBeVisible();
 });
 
+test("a paragraph of a text is noted with the keyboard alone", async () => {
+  const { page, log } = await openChat();
+  const lines = Array.from({ length: 90 }, (_, index) => `Scene ${index + 1}.\nSomebody pours tea.\n\n`);
+  const picker = page.waitForEvent("filechooser");
+  await press(page.getByRole("button", { name: "Attach files" }), "Enter");
+  const text = { name: "Scenes.md", mimeType: "text/markdown", buffer: Buffer.from(lines.join("")) };
+  await (await picker).setFiles(text);
+  await press(page.getByRole("button", { name: "Add notes to Scenes.md" }), "Enter");
+  const dialog = page.getByRole("dialog", { name: "Notes on Scenes.md" });
+  const document = dialog.getByRole("document");
+  await expect(document).toBeFocused();
+  const status = dialog.getByRole("status").filter({ hasText: "pours tea" });
+  await page.keyboard.press("ArrowDown");
+  await expect(status).toContainText("Scene 1.");
+  await page.keyboard.press("ArrowDown");
+  await expect(status).toContainText("Scene 2.");
+  await page.keyboard.press("Enter");
+  await write(page, "Coffee, please");
+
+  // It goes on from there, or from what one has scrolled to.
+  await expect(document).toBeFocused();
+  await page.keyboard.press("ArrowDown");
+  await expect(status).toContainText("Scene 3.");
+  await page.keyboard.press("End");
+  await expect(dialog.getByText("Scene 90.")).toBeInViewport();
+  await page.keyboard.press("ArrowUp");
+  await expect(status).toContainText(/Scene [5-8]\d\./);
+  await page.keyboard.press("Escape");
+  await expect(dialog).toHaveCount(0);
+  await say(page, "Please go through these");
+  await expect(log.getByRole("list", { name: "Notes on Scenes.md" })).toContainText(
+    /Scene 2.*Coffee, please/,
+  );
+});
+
 async function noteOn(page: Page, name: string, leaveNotes: (dialog: Locator) => Promise<void>) {
   await page.getByRole("button", { name: `Add notes to ${name}`, exact: true }).click();
   const dialog = page.getByRole("dialog", { name: `Notes on ${name}` });

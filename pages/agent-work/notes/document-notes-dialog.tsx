@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useId, useMemo, useState } from "react";
 import { useColorScheme } from "~/pages/base/theme.ts";
 import { officeDocKind } from "~/pages/repositories/document-kinds.ts";
 import { type FoldedText, foldText } from "~/pages/viewers/find/normalised-text.ts";
@@ -68,6 +68,7 @@ export function DocumentNotesDialog({ contentId, ...inputs }: DocumentNotesDialo
   const selecting = usePassageSelection(view, { onStart: () => setTrouble(undefined), onTake });
 
   const marks = useMemo(() => marksByPage(located, opened?.id, open), [located, opened?.id, open]);
+  const helpId = useId();
   const isDark = useColorScheme() === "dark";
   const marksOn = (text: TextMap, page: number) =>
     marks.has(page) && (
@@ -113,12 +114,21 @@ export function DocumentNotesDialog({ contentId, ...inputs }: DocumentNotesDialo
         )
       }
     >
-      <div ref={setView} className="h-full [&[data-selecting]_button]:pointer-events-none">
+      <output className="sr-only">{selecting.said}</output>
+      <p id={helpId} hidden>
+        The up and down arrows select a paragraph, and Enter adds a note on it.
+      </p>
+      <div
+        ref={setView}
+        // What the keys select stays clear of the hint.
+        className="h-full [&_[role=document]]:scroll-pb-16 [&[data-selecting]_button]:pointer-events-none"
+      >
         {hasPages ? (
           <PagedDocumentViewer
             url={src}
             name={name}
             size={BigInt(size)}
+            describedBy={helpId}
             renderSheet={(page, document) => (
               <PdfPage page={page} document={document} onShown={setShown}>
                 {(text) => marksOn(text, page)}
@@ -126,7 +136,13 @@ export function DocumentNotesDialog({ contentId, ...inputs }: DocumentNotesDialo
             )}
           />
         ) : (
-          <MarkdownDocumentView url={src!} name={name} contentId={contentId} onDrawn={setMarkdown}>
+          <MarkdownDocumentView
+            url={src!}
+            name={name}
+            contentId={contentId}
+            describedBy={helpId}
+            onDrawn={setMarkdown}
+          >
             {markdown && marksOn(markdown, 1)}
           </MarkdownDocumentView>
         )}

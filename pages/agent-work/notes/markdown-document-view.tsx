@@ -1,7 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
-import { type ReactNode, useEffect, useRef } from "react";
+import { memo, type ReactNode, useEffect, useRef } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { fetchBytes } from "~/pages/repositories/open-read.ts";
+import { takeFreeFocus } from "~/pages/ui/focus/take-free-focus.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { passageTextMap } from "~/pages/viewers/find/passage-text-map.ts";
@@ -12,6 +13,8 @@ interface MarkdownDocumentViewProps {
   readonly url: string;
   readonly name: string;
   readonly contentId: string;
+  /** The id of what says how its keys work. */
+  readonly describedBy: string;
   /** Hears of the text each time it is set anew, and of its end. */
   readonly onDrawn: (text: TextMap | undefined) => void;
   /** Lies over the text. */
@@ -20,7 +23,7 @@ interface MarkdownDocumentViewProps {
 
 /** A Markdown file as a document whose passages can be pointed at. */
 export function MarkdownDocumentView(props: MarkdownDocumentViewProps) {
-  const { url, name, contentId, onDrawn, children } = props;
+  const { url, name, contentId, describedBy, onDrawn, children } = props;
   const { data: text, isError } = useQuery({
     queryKey: queryKeys.projectPreview("", contentId, "markdown"),
     queryFn: async ({ signal }) => (await fetchBytes(url, name, signal)).text(),
@@ -31,9 +34,12 @@ export function MarkdownDocumentView(props: MarkdownDocumentViewProps) {
   if (text === undefined) return <Opening name={name} />;
   return (
     <div
+      ref={takeFreeFocus}
       role="document"
       aria-label={name}
-      tabIndex={-1}
+      aria-describedby={describedBy}
+      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- it scrolls, so the keyboard must reach it
+      tabIndex={0}
       className="h-full overflow-auto bg-canvas px-8 py-6 outline-none"
     >
       <div className="relative mx-auto max-w-2xl">
@@ -44,10 +50,12 @@ export function MarkdownDocumentView(props: MarkdownDocumentViewProps) {
   );
 }
 
-function PassageText({
-  text,
-  onDrawn,
-}: { readonly text: string } & Pick<MarkdownDocumentViewProps, "onDrawn">) {
+interface PassageTextProps extends Pick<MarkdownDocumentViewProps, "onDrawn"> {
+  readonly text: string;
+}
+
+/** A long text takes long to draw, and the notes around it change with every key. */
+const PassageText = memo(function PassageText({ text, onDrawn }: PassageTextProps) {
   const body = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const element = body.current!;
@@ -71,4 +79,4 @@ function PassageText({
       <MarkdownText text={text} html />
     </div>
   );
-}
+});

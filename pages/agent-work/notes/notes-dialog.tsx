@@ -137,9 +137,11 @@ export function NotesDialog(props: NotesDialogProps) {
     >
       <NoteEditingBar name={name} editing={editing} />
       <output className="sr-only">{!isWriting && kept > 0 && `${countOf(kept, "note")} kept`}</output>
-      {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- dialogs keep arrow keys from the page */}
+      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- dialogs keep arrow keys from the page */}
       <div
         ref={content}
+        role="group"
+        aria-label={name}
         tabIndex={-1}
         onKeyDown={stopShortcutKey}
         className="flex min-h-0 flex-1 outline-none drawer:flex-col"

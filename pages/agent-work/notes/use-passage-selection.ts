@@ -1,21 +1,27 @@
 import { useEffect, useEffectEvent, useState } from "react";
+import { selectParagraph } from "./select-paragraph.ts";
 import { type PassageSelection, selectionToPassage } from "./selection-to-passage.ts";
 
 interface PassageSelecting {
   /** A selection was made without the pointer, and waits to be taken. */
   readonly isWaiting: boolean;
   readonly take: () => void;
+  /** The words of the paragraph that the last key has selected. */
+  readonly said: string;
 }
+
+const steps: Readonly<Record<string, 1 | -1>> = { ArrowDown: 1, ArrowUp: -1 };
 
 /**
  * Takes what a person selects in a document: at once when the pointer lets go, otherwise when they ask for it, since
- * keys and fingers select bit by bit.
+ * keys and fingers select bit by bit. The arrow keys go from paragraph to paragraph, and Enter takes what is selected.
  */
 export function usePassageSelection(
   view: HTMLElement | null,
   { onStart, onTake }: { readonly onStart: () => void; readonly onTake: (passage: PassageSelection) => void },
 ): PassageSelecting {
   const [isWaiting, setWaiting] = useState(false);
+  const [said, setSaid] = useState("");
   const take = () => {
     const passage = view && selectionToPassage(view);
     if (passage) onTake(passage);
@@ -27,6 +33,8 @@ export function usePassageSelection(
     const closing = new AbortController();
     const { signal } = closing;
     let isSelecting = false;
+    /** Outlasts the note on it, so that the keys go on from there. */
+    let last: PassageSelection | undefined;
     view.addEventListener(
       "pointerdown",
       ({ pointerType, button, target }) => {
@@ -57,11 +65,30 @@ export function usePassageSelection(
     document.addEventListener(
       "selectionchange",
       () => {
-        if (!isSelecting) setWaiting(selectionToPassage(view) !== undefined);
+        const passage = selectionToPassage(view);
+        last = passage ?? last;
+        if (!isSelecting) setWaiting(passage !== undefined);
+      },
+      { signal },
+    );
+    view.addEventListener(
+      "keydown",
+      (event) => {
+        const { key, target, altKey, ctrlKey, metaKey, shiftKey } = event;
+        if (key.startsWith("Arrow")) start();
+        // With Shift, the browser itself makes the selection longer or shorter.
+        if (altKey || ctrlKey || metaKey || shiftKey || (target as Element).closest("a, button")) return;
+        const step = steps[key];
+        const words = step && selectParagraph(view, last, step);
+        if (words) setSaid(words);
+        else if (key === "Enter") end();
+        // At the end of the text, it scrolls as far as it goes.
+        else return;
+        event.preventDefault();
       },
       { signal },
     );
     return () => closing.abort();
   }, [view]);
-  return { isWaiting, take };
+  return { isWaiting, take, said };
 }

@@ -1,5 +1,5 @@
 import { passageTextMap } from "~/pages/viewers/find/passage-text-map.ts";
-import { type TextMap, textOffsetOfPoint } from "~/pages/viewers/find/text-map.ts";
+import { pointOfTextOffset, textOffsetOfPoint } from "~/pages/viewers/find/text-map.ts";
 
 /** Where a selection was made from and to, in the text of an element. */
 export interface KeptSelection {
@@ -26,15 +26,8 @@ export function selectAgain(element: Element, { from, to }: KeptSelection): void
   if (text.nodes.length === 0) return;
   document
     .getSelection()
-    ?.setBaseAndExtent(...pointAt(text, from, from > to), ...pointAt(text, to, to >= from));
-}
-
-/** Between two nodes, a selection ends with the first and begins with the second. */
-function pointAt({ nodes, starts }: TextMap, offset: number, isEnd: boolean): [node: Text, offset: number] {
-  const index = Math.max(
-    0,
-    starts.findLastIndex((start) => (isEnd ? start < offset : start <= offset)),
-  );
-  const node = nodes[index]!;
-  return [node, Math.min(node.length, offset - starts[index]!)];
+    ?.setBaseAndExtent(
+      ...pointOfTextOffset(text, from, from > to),
+      ...pointOfTextOffset(text, to, to >= from),
+    );
 }

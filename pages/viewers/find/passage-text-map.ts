@@ -6,6 +6,7 @@ const startsLine = "br,p,li,h1,h2,h3,h4,h5,h6,tr,td,th,pre,blockquote,ul,ol,tabl
 export function passageTextMap(element: Element): TextMap {
   const nodes: Text[] = [];
   const starts: number[] = [];
+  const paragraphs = [0];
   let text = "";
   const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT);
   while (walker.nextNode()) {
@@ -14,7 +15,10 @@ export function passageTextMap(element: Element): TextMap {
       nodes.push(node);
       starts.push(text.length);
       text += node.data;
-    } else if ((node as Element).matches(startsLine) && text !== "" && !text.endsWith("\n")) text += "\n";
+    } else if ((node as Element).matches(startsLine)) {
+      if (text !== "" && !text.endsWith("\n")) text += "\n";
+      if (!(node as Element).matches("br")) paragraphs.push(text.length);
+    }
   }
-  return { text, nodes, starts };
+  return { text, nodes, starts, paragraphs };
 }

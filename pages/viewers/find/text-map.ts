@@ -5,6 +5,8 @@ export interface TextMap {
   readonly nodes: readonly Text[];
   /** Where in `text` each node begins. */
   readonly starts: readonly number[];
+  /** Where in `text` each paragraph begins, as far as that can be told. */
+  readonly paragraphs: readonly number[];
 }
 
 const maps = new WeakMap<Element, TextMap>();
@@ -32,4 +34,18 @@ export function textOffsetOfPoint({ text, nodes, starts }: TextMap, node: Node, 
     else high = middle;
   }
   return starts[low] ?? text.length;
+}
+
+/** The point of the page where a passage begins or ends. Between two nodes, it ends with the first and begins with the second. */
+export function pointOfTextOffset(
+  { nodes, starts }: TextMap,
+  offset: number,
+  isEnd: boolean,
+): readonly [node: Text, offset: number] {
+  const index = Math.max(
+    0,
+    starts.findLastIndex((start) => (isEnd ? start < offset : start <= offset)),
+  );
+  const node = nodes[index]!;
+  return [node, Math.min(node.length, offset - starts[index]!)];
 }

@@ -47,7 +47,7 @@ function layText(
   const closing = new AbortController();
   const { signal } = closing;
   const lay = async () => {
-    const [{ TextLayer }, { content, width, text, starts }, found] = await Promise.all([
+    const [{ TextLayer }, { content, width, text, starts, paragraphs }, found] = await Promise.all([
       loadPdfLibrary(),
       pdfPageText(document, page),
       document.getPage(page),
@@ -71,7 +71,8 @@ function layText(
       firstChild instanceof Text ? [{ node: firstChild, start: starts[index]! }] : [],
     );
     signal.addEventListener("abort", followSelection(element));
-    const map = { text, nodes: shown.map(({ node }) => node), starts: shown.map(({ start }) => start) };
+    const nodes = shown.map(({ node }) => node);
+    const map = { text, nodes, starts: shown.map(({ start }) => start), paragraphs };
     registerTextMap(element, map);
     onText(map);
   };

@@ -1,5 +1,6 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
 import type { TextContent } from "pdfjs-dist/types/src/display/api";
+import { paragraphStarts } from "./paragraph-starts.ts";
 
 interface PageText {
   readonly content: TextContent;
@@ -8,6 +9,8 @@ interface PageText {
   readonly text: string;
   /** Where in `text` each of the content's items begins. */
   readonly starts: readonly number[];
+  /** Where in it each paragraph begins. */
+  readonly paragraphs: readonly number[];
 }
 
 const texts = new WeakMap<PDFDocumentProxy, Map<number, Promise<PageText>>>();
@@ -24,13 +27,14 @@ export function pdfPageText(document: PDFDocumentProxy, page: number): Promise<P
 async function readText(document: PDFDocumentProxy, number: number): Promise<PageText> {
   const page = await document.getPage(number);
   const content = await page.getTextContent();
+  const items = content.items.filter((item) => "str" in item);
   const starts: number[] = [];
   let text = "";
-  for (const item of content.items) {
-    if (!("str" in item)) continue;
+  for (const item of items) {
     starts.push(text.length);
     // Symbol fonts use characters of this private range, mostly for the dots of lists.
     text += item.str.replace(/[\uE000-\uF8FF]/g, "•") + (item.hasEOL ? "\n" : "");
   }
-  return { content, width: page.getViewport({ scale: 1 }).width, text, starts };
+  const { width } = page.getViewport({ scale: 1 });
+  return { content, width, text, starts, paragraphs: paragraphStarts(items, starts) };
 }

@@ -14,6 +14,8 @@ interface PagedDocumentViewerProps extends PdfAddress {
   readonly failed?: boolean;
   readonly name: string;
   readonly size?: bigint;
+  /** The id of what says how its keys work. */
+  readonly describedBy?: string;
   /** Lies over a page; the first one is 1. */
   readonly renderSheet?: (page: number, document: PDFDocumentProxy) => ReactNode;
 }
@@ -23,13 +25,14 @@ const redrawDelayMs = 150;
 
 /** The pages of a PDF, one below the other. */
 export function PagedDocumentViewer(props: PagedDocumentViewerProps) {
-  const { url, renew, failed = false, name, size = 0n, renderSheet } = props;
+  const { url, renew, failed = false, name, size = 0n, describedBy, renderSheet } = props;
   const isTooLarge = size > previewSizeLimit;
   const shown = usePdf({ url: isTooLarge ? undefined : url, renew }, readPages);
   if (isTooLarge) return <CannotShowNotice>This file is too large to preview.</CannotShowNotice>;
   if (failed || shown === "failed") return <CannotShowNotice />;
   if (!shown) return <Opening name={name} />;
-  return <Pages key={shown.document.fingerprints[0]} {...shown} name={name} renderSheet={renderSheet} />;
+  const pages = { ...shown, name, describedBy, renderSheet };
+  return <Pages key={shown.document.fingerprints[0]} {...pages} />;
 }
 
 interface ShownPages {
@@ -50,9 +53,9 @@ async function readPages(document: PDFDocumentProxy): Promise<ShownPages> {
   };
 }
 
-type PagesProps = ShownPages & Pick<PagedDocumentViewerProps, "name" | "renderSheet">;
+type PagesProps = ShownPages & Pick<PagedDocumentViewerProps, "name" | "describedBy" | "renderSheet">;
 
-function Pages({ document, ratios, name, renderSheet }: PagesProps) {
+function Pages({ document, ratios, name, describedBy, renderSheet }: PagesProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const column = useRef<HTMLDivElement>(null);
   const keys = useKeyArea(scroller);
@@ -83,6 +86,7 @@ function Pages({ document, ratios, name, renderSheet }: PagesProps) {
       ref={scroller}
       role="document"
       aria-label={name}
+      aria-describedby={describedBy}
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- it scrolls, so the keyboard must reach it
       tabIndex={0}
       className="isolate h-full overflow-auto bg-stage p-4 outline-none"
