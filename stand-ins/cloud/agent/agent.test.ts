@@ -1,3 +1,5 @@
+import { fromJson, type JsonValue } from "@bufbuild/protobuf";
+import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import { expect, test } from "vitest";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { sampleIdeas } from "~/pages/files/workbench/ideas.ts";
@@ -149,6 +151,34 @@ test("in a Space, the setting of whoever asks holds, not that of whoever made it
   expect(chat.view().closedApprovals).toEqual([]);
   expect(chat.texts().at(-1)).toContain("Your posters are ready");
   chat.leave();
+});
+
+test("what one person ordered from a page in a Space isn't made again because a colleague orders it, too", async () => {
+  const space = cloud.cloud.threads.all().find(({ view }) => view.session.spaceId)!;
+  const join = async (name: string) => {
+    const token = await signIn(cloud.origin, `${name}@tidewater.example`);
+    return openChat(cloud.origin, { token, sessionId: space.id });
+  };
+  const [maya, priya] = [await join("maya"), await join("priya")];
+  const order = async (chat: Chat, text: string, value: JsonValue) => {
+    await chat.send(text, { value: fromJson(ValueSchema, value) });
+    await agreeable(chat);
+    await chat.answered();
+  };
+  const plan = "Here is my launch plan.";
+  await order(maya, plan, { pieces: ["Shop page"] });
+  await order(priya, plan, { pieces: ["Shop page", "Three posters"] });
+  const supplies = "Please buy these supplies.";
+  await order(maya, supplies, ["Cones"]);
+  await order(priya, supplies, ["Cones"]);
+  const texts = maya.texts().join("\n");
+  expect(texts).toContain("I’ll begin with Three posters. Shop page had been ordered from this page already");
+  expect(texts).toContain("agent: Cones had been ordered from this page already");
+  const begun = cloud.cloud.threads.tasksOf(space).map(({ view }) => view.session.title);
+  expect(begun.filter((title) => title === "Shop page")).toHaveLength(1);
+  const list = readFile({ cloud: cloud.cloud, thread: space }, "Shopping list.md");
+  expect(list?.toString()).toBe("- [ ] Cones\n");
+  for (const chat of [maya, priya]) chat.leave();
 });
 
 test.each([

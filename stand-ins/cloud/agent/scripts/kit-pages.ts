@@ -19,11 +19,16 @@ interface KitPage {
   /** What the page shows, by file name. */
   readonly files: () => Readonly<Record<string, Buffer>>;
   readonly says: string;
+  /** To what came back; where things are ordered, to the names of those that are new. */
   readonly answer: (value: JsonValue) => string;
-  /** The list, among the chat's files, on which that is kept. */
-  readonly list?: string;
-  /** What is begun with what came back, and what is said once it is done. */
-  readonly begins?: { readonly tasks: (value: JsonValue) => readonly Task[]; readonly end: string };
+  readonly orders?: Orders;
+}
+
+/** What becomes of the things that are ordered in a page, by their names. */
+interface Orders {
+  readonly hasTaken: (work: Work, name: string) => boolean;
+  /** Does what is new, and answers the order with the text. */
+  readonly take: (work: Work, names: readonly string[], text: string) => Promise<void>;
 }
 
 const stills = () =>
@@ -36,18 +41,13 @@ const launch: KitPage = {
   title: "Launch plan",
   files: stills,
   says: "Here’s the launch on one page. Tick what you want made; the price follows.",
-  answer: (value) => `Then I’ll begin with ${listOf(fieldOf(value, "pieces"))}.`,
-  begins: {
-    tasks: (value) => launchTasks.filter(({ title }) => namesOf(fieldOf(value, "pieces")).includes(title)),
-    end: "That was the last of it: everything you ticked is done.",
-  },
+  answer: (pieces) => `Then I’ll begin with ${listOf(pieces)}.`,
+  orders: begunAtOnce([
+    { title: "Film", brief: "Render a preview of the launch film.", job: "film" },
+    { title: "Three posters", brief: "Draw three upright posters for the launch.", job: "posters" },
+    { title: "Shop page", brief: "Write the page that sells the set, with its prices.", job: "prices" },
+  ]),
 };
-
-const launchTasks: readonly Task[] = [
-  { title: "Film", brief: "Render a preview of the launch film.", job: "film" },
-  { title: "Three posters", brief: "Draw three upright posters for the launch.", job: "posters" },
-  { title: "Shop page", brief: "Write the page that sells the set, with its prices.", job: "prices" },
-];
 
 const directions: KitPage = {
   name: "directions",
@@ -71,7 +71,7 @@ const collection: KitPage = {
     ),
   says: "Six pots, thrown this morning. Turn them around, and add the ones you’d like to hold.",
   answer: (value) => `I’ve put these on the list for the studio: ${listOf(value)}.`,
-  list: "Kiln & Co/Pots for the studio.md",
+  orders: keptOnList("Kiln & Co/Pots for the studio.md"),
 };
 
 /** A page that people keep as an app. */
@@ -82,7 +82,7 @@ const supplies: KitPage = {
   files: () => ({ "zumo-app.json": Buffer.from('{ "name": "Studio supplies", "icon": "shop" }') }),
   says: "Tick what has run out. You can drag the app into a message when it’s about that.",
   answer: (value) => `I’ve put these on the shopping list: ${listOf(value)}.`,
-  list: "Shopping list.md",
+  orders: keptOnList("Shopping list.md"),
 };
 
 export const presentLaunch = scriptOf(launch);
@@ -92,23 +92,11 @@ export const presentSupplies = scriptOf(supplies);
 
 /** Presents the page; what comes back from it is answered. */
 function scriptOf(page: KitPage) {
-  const { name, folder = `Kiln & Co/Pages/${name}`, title, files, says, answer, begins, list } = page;
+  const { name, folder = `Kiln & Co/Pages/${name}`, title, files, says, answer, orders } = page;
   return async (work: Work, { value }: Reading): Promise<void> => {
     if (value !== undefined) {
-      const tasks = begins?.tasks(value) ?? [];
-      if (begins && tasks.length > 0) {
-        const taskIds = await startTasks(work, answer(value), tasks);
-        await awaitTasks(work, taskIds);
-        const isWhole = taskIds.every((id) => madeIn(work, id).length > 0);
-        await work.say(isWhole ? begins.end : "That was the last of it, without what you left out.");
-      } else if (list) {
-        await work.once(() => {
-          const lines = namesOf(value).map((one) => `- [ ] ${one}\n`);
-          saveFile(work, list, Buffer.from((readFile(work, list)?.toString() ?? "") + lines.join("")));
-          return true;
-        });
-        await work.say(`${answer(value)} It’s saved as ${link(list)}.`);
-      } else await work.say(answer(value));
+      if (orders) await takeOrder(work, page, orders, namesOf(fieldOf(value, "pieces") ?? value));
+      else await work.say(answer(value));
       return;
     }
     await work.once(() => {
@@ -122,6 +110,60 @@ function scriptOf(page: KitPage) {
       html,
     });
     await work.say(says);
+  };
+}
+
+/** In a Space, everybody's copy of a page knows only what they ordered themselves. The agent knows it all. */
+async function takeOrder(work: Work, { answer }: KitPage, orders: Orders, names: readonly string[]) {
+  const known = await work.once(() => names.filter((name) => orders.hasTaken(work, name)));
+  const fresh = names.filter((name) => !known.includes(name));
+  const remark =
+    known.length > 0
+      ? `${listOf(known)} had been ordered from this page already, so I won’t do that twice.`
+      : "";
+  if (fresh.length > 0) await orders.take(work, fresh, `${answer(fresh)} ${remark}`.trim());
+  else await work.say(remark || answer(fresh));
+}
+
+function keptOnList(path: string): Orders {
+  const lineOf = (name: string) => `- [ ] ${name}\n`;
+  const read = (work: Work) => readFile(work, path)?.toString() ?? "";
+  return {
+    hasTaken: (work, name) => read(work).includes(lineOf(name)),
+    take: async (work, names, text) => {
+      await work.once(() => {
+        saveFile(work, path, Buffer.from(read(work) + names.map(lineOf).join("")));
+        return true;
+      });
+      await work.say(`${text} It’s saved as ${link(path)}.`);
+    },
+  };
+}
+
+function begunAtOnce(all: readonly Task[]): Orders {
+  return {
+    // What was stopped or refused can be ordered again.
+    hasTaken: (work, name) =>
+      work.cloud.threads
+        .tasksOf(work.thread)
+        .some(
+          ({ id, view: { session } }) =>
+            session.title === name && (session.turn?.state !== "terminal" || madeIn(work, id).length > 0),
+        ),
+    take: async (work, names, text) => {
+      const taskIds = await startTasks(
+        work,
+        text,
+        all.filter(({ title }) => names.includes(title)),
+      );
+      await awaitTasks(work, taskIds);
+      const isWhole = taskIds.every((id) => madeIn(work, id).length > 0);
+      await work.say(
+        isWhole
+          ? "That was the last of it: everything you ticked is done."
+          : "That was the last of it, without what you left out.",
+      );
+    },
   };
 }
 
