@@ -104,3 +104,29 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   await page.getByRole("button", { name: "Launch teaser v3", exact: true }).last().click();
   await expect(edit).toBeVisible();
 });
+
+test("a motion piece stands where its outline was, and in a small window its messages cover no button", async () => {
+  const { page, log, cloud } = await openChat();
+  cloud.cloud.heldAt.add("*");
+  await say(page, "Make a motion teaser");
+  const outline = page.getByRole("status").filter({ hasText: "The piece appears here" }).locator("div");
+  const place = await outline.boundingBox();
+  cloud.cloud.heldAt.clear();
+  const piece = page.getByRole("group", { name: "Launch teaser" });
+  await expect(piece.getByRole("button", { name: "Edit" })).toBeEnabled();
+  const picture = await page.locator('iframe[title^="Launch teaser"]').boundingBox();
+  for (const side of ["x", "y", "width", "height"] as const)
+    expect(picture![side], side).toBeCloseTo(place![side], 0);
+
+  await page.setViewportSize({ width: 700, height: 900 });
+  await log.getByRole("button", { name: /^Launch teaser/ }).click();
+  cloud.setFaults({ "SessionService/SendMessage": { code: "permission_denied", message: "Not today" } });
+  const ask = piece.getByRole("button", { name: "Export as MP4" });
+  await ask.click();
+  await press(piece.getByRole("button", { name: "Export v1" }), "Enter");
+  await expect(page.getByText("Couldn’t start the render: Not today").first()).toBeVisible();
+  await ask.click();
+  await piece.getByRole("button", { name: "Export v1" }).click({ trial: true });
+  await piece.getByRole("button", { name: "Cancel" }).click();
+  await expect(piece.getByRole("button", { name: "Export v1" })).toBeHidden();
+});

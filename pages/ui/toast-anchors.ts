@@ -1,6 +1,9 @@
 import { createListeners } from "~/pages/base/listeners.ts";
 
-export type ToastPlace = "page" | "panel" | "chat";
+/** The nearest to the work first: a player is in a panel, and a panel lies over a chat. */
+const places = ["player", "panel", "chat", "page"] as const;
+
+export type ToastPlace = (typeof places)[number];
 
 interface Anchor {
   readonly element: HTMLElement;
@@ -44,7 +47,7 @@ export function onToastAnchorChange(listener: () => void): () => void {
 /** The place nearest to the work wins; an open dialog takes toasts out of all of them. */
 function chooseAnchor(visible: readonly Anchor[], isDialogOpen: boolean): HTMLElement | undefined {
   if (isDialogOpen) return undefined;
-  return (visible.findLast(({ at }) => at !== "page") ?? visible.at(-1))?.element;
+  return places.flatMap((place) => visible.findLast(({ at }) => at === place) ?? [])[0]?.element;
 }
 
 /** After the change, when everything else of the same turn has been mounted and unmounted too. */

@@ -11,18 +11,23 @@ import { TooltipProvider } from "./tooltip.tsx";
 /** Urgent words stand twice in the document: once to be read out. */
 const shown = { selector: ".toast *" };
 
-test("toasts show over the chat, else on the page, and in front of an open dialog", async () => {
+test("toasts show over a player, else over the chat or on the page, and in front of an open dialog", async () => {
   function Screen() {
+    const [hasPlayer, setPlayer] = useState(true);
     const [hasChat, setChat] = useState(true);
     const [isAsking, setAsking] = useState(false);
     return (
       <TooltipProvider>
         <div style={{ position: "relative", height: 400 }}>
           <ToastAnchor at="page" />
+          <div hidden={!hasPlayer} style={{ position: "absolute", inset: "0 0 200px" }}>
+            <ToastAnchor at="player" />
+          </div>
           <div hidden={!hasChat} style={{ position: "absolute", inset: "200px 0 0" }}>
             <ToastAnchor at="chat" />
           </div>
         </div>
+        <button onClick={() => setPlayer(false)}>Close the player</button>
         <button onClick={() => setChat(false)}>Leave the chat</button>
         <button onClick={() => setAsking(true)}>Ask</button>
         <Dialog open={isAsking} onOpenChange={setAsking} title="Sure?" />
@@ -35,6 +40,8 @@ test("toasts show over the chat, else on the page, and in front of an open dialo
   const place = () =>
     getByText("Copying image…", shown).closest("[data-toasts]")?.getAttribute("data-toasts");
   await findByText("Copying image…", shown);
+  await vi.waitFor(() => expect(place()).toBe("player"));
+  await userEvent.click(getByText("Close the player"));
   await vi.waitFor(() => expect(place()).toBe("chat"));
   await userEvent.click(getByText("Leave the chat"));
   await vi.waitFor(() => expect(place()).toBe("page"));

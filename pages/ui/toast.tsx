@@ -79,6 +79,7 @@ interface ToastAnchorProps {
 const anchorPlaces: Readonly<Record<ToastPlace, string>> = {
   page: "inset-x-4 bottom-4",
   panel: "inset-x-4 bottom-4",
+  player: "inset-x-4 bottom-4",
   chat: "inset-x-0 bottom-[calc(100%+8px+var(--lift,0px))] transition-[bottom] duration-slow",
 };
 

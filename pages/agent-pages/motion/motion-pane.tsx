@@ -1,3 +1,4 @@
+import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 import { useChatPages } from "~/pages/threads/chat-pages.ts";
 import { knownRepository, RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
 import { versionsOfPage } from "~/pages/threads/log/page-versions.ts";
@@ -6,6 +7,7 @@ import { agentPageTitle, presentedTitle } from "~/pages/threads/tabs/page-title.
 import type { ShownPage } from "~/pages/threads/tabs/panel-context.ts";
 import { useThread } from "~/pages/threads/thread.ts";
 import { loadedLater } from "~/pages/ui/loaded-later.tsx";
+import { PanelBar } from "~/pages/ui/media/panel-bar.tsx";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
 import { loadMotionView } from "./load-motion-view.ts";
 
@@ -42,18 +44,15 @@ export function MotionPane({ workspaceId, page, onChoose, ...panel }: MotionPane
   const presented = versionsOfPage(path, useChatPages(workspaceId, sessionId));
   if (loaded && presented.length === 0 && !isTurnBusy(view?.session?.turn))
     return <p className="p-(--gutter-panel) text-sm text-fg-secondary">Nothing to show yet.</p>;
-  const placeholder = (
-    <Skeleton label="The piece appears here as soon as it can be watched" className="p-(--gutter-panel)">
-      <SkeletonShape shape="block" className="aspect-video" />
-    </Skeleton>
-  );
+  const title = presentedTitle(presented) || agentPageTitle(motionPieceFolder(path));
+  const placeholder = <ComingPiece title={title} />;
   if (presented.length === 0) return placeholder;
   return (
     <RepositoryScope repository={knownRepository(presented.at(-1)!.repositoryId)}>
       <MotionView
         workspaceId={workspaceId}
         path={path}
-        title={presentedTitle(presented) || agentPageTitle(path)}
+        title={title}
         presented={presented}
         openAt={revisionId}
         onShow={onChoose}
@@ -61,5 +60,24 @@ export function MotionPane({ workspaceId, page, onChoose, ...panel }: MotionPane
         meanwhile={placeholder}
       />
     </RepositoryScope>
+  );
+}
+
+/** Everything is where it will be once the piece can be watched. */
+function ComingPiece({ title }: { readonly title: string }) {
+  return (
+    <div className="flex h-full flex-col">
+      <PanelBar title={title}>{null}</PanelBar>
+      <Skeleton
+        label="The piece appears here as soon as it can be watched"
+        // Below it, the player has its controls.
+        className="@container-size mb-16 grid flex-1 place-items-center bg-stage"
+      >
+        <SkeletonShape
+          shape="block"
+          className="aspect-video w-[min(100cqw-24px,(100cqh-24px)*16/9)] rounded-lg"
+        />
+      </Skeleton>
+    </div>
   );
 }

@@ -50,9 +50,11 @@ export function MediaScrubber(props: MediaScrubberProps) {
     // With a sound's wave there are no bars to fill.
     const bars = hasWave ? [] : [...track.current!.querySelectorAll<HTMLElement>("[data-part]")];
     const draw = (seconds: number): void => {
-      track.current!.style.setProperty("--at", `${Math.min(seconds, duration) / (duration || 1)}`);
+      // A piece that is opened again is where it was before its length is known.
+      const at = Math.min(seconds, duration);
+      track.current!.style.setProperty("--at", `${at / (duration || 1)}`);
       for (const [index, { start, end }] of parts.entries())
-        bars[index]?.style.setProperty("--f", `${shareOf(seconds, start, end)}`);
+        bars[index]?.style.setProperty("--f", `${shareOf(at, start, end)}`);
       const chapter = chapterLabel(chapters, chapterIndexAt(chapters, seconds));
       const text =
         `${formatMediaTime(seconds)} of ${formatMediaTime(duration)}` + (chapter && `, chapter ${chapter}`);

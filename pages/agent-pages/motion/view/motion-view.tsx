@@ -3,6 +3,7 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { useLostFocus } from "~/pages/ui/focus/lost-focus.ts";
 import { takeFreeFocus } from "~/pages/ui/focus/take-free-focus.ts";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
+import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { useFullscreenElement } from "~/pages/ui/use-fullscreen-element.ts";
 import { SidePanel, sidePanelRowClass } from "~/pages/viewers/media/side-panel.tsx";
 import type { MediaPlayerHandle } from "~/pages/viewers/players/media-player.tsx";
@@ -119,6 +120,10 @@ export function MotionView(props: MotionViewProps) {
                   label={shownLabel(shownVideo)}
                   player={videoPlayer}
                 />
+              )}
+              {(isNarrow || expanded) && (
+                // The chat lies under it, and what can be pressed for the piece stands below.
+                <ToastAnchor at="player" className={cn(!isEditing && "bottom-20")} />
               )}
             </div>
             {!isEditing && (

@@ -25,10 +25,11 @@ function WaveCanvas({ peaks, from, scale, loudness = 1 }: LaneWaveProps) {
   useEffect(() => {
     const canvas = ref.current!;
     const { clientWidth, clientHeight } = canvas;
-    if (!peaks || clientWidth === 0 || scale === 0) return;
     const density = window.devicePixelRatio || 1;
+    // Clears it as well: the wave of another version says nothing about this one.
     canvas.width = Math.round(clientWidth * density);
     canvas.height = Math.round(clientHeight * density);
+    if (!peaks || clientWidth === 0 || scale === 0) return;
     const color = resolveCssColor(canvas.parentElement!, "--ui-fg-tertiary");
     const style = { color, played: color, at: 0, bar: density, gap: density };
     // The name stands before the wave, which keeps in time all the same.
