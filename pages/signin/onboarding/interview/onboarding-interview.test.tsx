@@ -4,6 +4,7 @@ import { cleanup, render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { expect, test, vi } from "vitest";
 import { userClient } from "~/pages/api/clients/user.ts";
+import { workspacesQuery } from "~/pages/api/queries.ts";
 import { AppQueryClient } from "~/pages/api/query-client.ts";
 import { connectPage } from "~/pages/api/testing/engine.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
@@ -19,8 +20,9 @@ async function interview() {
   const leave = vi.fn();
   vi.spyOn(window, "matchMedia").mockReturnValue({ matches: true } as MediaQueryList);
   const opened = vi.spyOn(window, "open").mockReturnValue(null);
+  const queries = new AppQueryClient();
   render(
-    <QueryClientProvider client={new AppQueryClient()}>
+    <QueryClientProvider client={queries}>
       <OnboardingInterview
         botName="Pip"
         image="data:,"
@@ -36,7 +38,7 @@ async function interview() {
       />
     </QueryClientProvider>,
   );
-  return { organization, leave, opened };
+  return { organization, leave, opened, queries };
 }
 
 const press = async (name: string | RegExp) => userEvent.click(await screen.findByRole("button", { name }));
@@ -79,13 +81,12 @@ test("a turn, invitations and a checkout that fail are told, and can be tried ag
   organization.memberLimit = 1;
   await write("Emails to invite", "ben@acme.example");
   await screen.findByRole("button", { name: /^Pro/ });
-  // Nothing that the service puts off, however often, may hold up the invitations.
+  // Nothing that the service puts off, however often, may hold up the invitations, or the way on.
+  const busy = { code: "unavailable", headers: { "retry-after": "1", "x-zumo-error-code": "busy" } };
   running.setFaults({
     "BillingService/CreateCheckout": { code: "unavailable" },
-    "BillingService/GetOffering": {
-      code: "unavailable",
-      headers: { "retry-after": "1", "x-zumo-error-code": "busy" },
-    },
+    "BillingService/GetOffering": busy,
+    "WorkspaceService/ListWorkspaces": busy,
   });
   await press(/^Pro/);
 
@@ -100,7 +101,7 @@ test("a turn, invitations and a checkout that fail are told, and can be tried ag
   expect(leave).toHaveBeenCalledOnce();
 });
 
-test("whoever is interrupted while their studio is set up has invited everybody once", async () => {
+test("whoever is interrupted while their studio is set up has invited everybody once, and then meets their bot", async () => {
   running.setFaults({ "UserService/CompleteOnboarding": { code: "unavailable" } });
   await interview();
   for (const question of ["What should I call you", "What do you make", "your studio called", "make first"]) {
@@ -114,8 +115,9 @@ test("whoever is interrupted while their studio is set up has invited everybody 
 
   running.setFaults({});
   running.pass(60_000);
-  const { leave, organization } = await interview();
+  const { leave, organization, queries } = await interview();
   await waitFor(() => expect(leave).toHaveBeenCalledOnce());
+  expect(queries.getQueryData(workspacesQuery.queryKey)?.workspaces).toMatchObject([{ agentName: "Pip" }]);
   const { invitations } = running.cloud.state;
   expect(invitations.filter(({ organizationId }) => organizationId === organization.id)).toHaveLength(1);
 });

@@ -3,10 +3,14 @@ import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { errorMessage, isOrganizationFull, isAlreadyExists } from "~/pages/api/errors.ts";
+import { workspacesQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { refetchBehindSession } from "~/pages/api/refetch-all.ts";
 import { repeatWhileOnline } from "~/pages/api/repeat.ts";
+import { wait } from "~/pages/api/wait.ts";
 import { startOver } from "./use-interview.ts";
+
+const longestWaitForBotMs = 3000;
 
 /** Invitations that failed for the same reason. */
 export interface InviteFailureGroup {
@@ -60,7 +64,11 @@ export function useCompletion(options: CompletionOptions) {
       );
       await finish();
       onInvited();
-      await refetchBehindSession(queries);
+      const session = refetchBehindSession(queries);
+      // The chat that opens next shows the bot that the person has just made, unless that takes too long to hear of.
+      const bot = queries.fetchQuery(workspacesQuery).catch(() => undefined);
+      await Promise.race([bot, wait(longestWaitForBotMs)]);
+      await session;
       return { sent: emails.length - failures.length, failures: groupFailures(failures) };
     },
     onError: (error) => startOver(error, queries),
