@@ -32,11 +32,22 @@ function useToldInstall(): () => void {
   };
 }
 
+/**
+ * Changes as soon as somebody has left, so that nobody finds what another has written. Who only signs in is still the same:
+ * they may have been asked to, in order to send it.
+ */
+function useWriter(): number {
+  const userId = useUserId();
+  const [writer, setWriter] = useState({ userId, count: 0 });
+  if (userId !== writer.userId) setWriter({ userId, count: writer.count + (writer.userId ? 1 : 0) });
+  return writer.count;
+}
+
 /** Answers the application menu's commands. */
 export function AppMenuCommands() {
   const { data: info } = useQuery({ ...appInfoQuery, enabled: isDesktopApp() });
   const install = useToldInstall();
-  const userId = useUserId();
+  const writer = useWriter();
   // Undefined until a dialog is opened for the first time: its code is loaded only then.
   const [isAboutOpen, setAboutOpen] = useState<boolean>();
   const [isFeedbackOpen, setFeedbackOpen] = useState<boolean>();
@@ -63,8 +74,7 @@ export function AppMenuCommands() {
       )}
       {isFeedbackOpen !== undefined && (
         <FeedbackDialog
-          // A new dialog for each person, so that nobody finds what another has written.
-          key={userId}
+          key={writer}
           open={isFeedbackOpen}
           onOpenChange={setFeedbackOpen}
           info={info}

@@ -52,6 +52,11 @@ export function FeedbackDialog({ open, onOpenChange, info, chat }: FeedbackDialo
       onOpenChange(false);
     },
   });
+  // Whoever opens it again, as after the sign-in that it asked for, finds their words, and not what failed then.
+  const close = () => {
+    send.reset();
+    onOpenChange(false);
+  };
   const isReady = form.text.trim() !== "";
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -61,7 +66,7 @@ export function FeedbackDialog({ open, onOpenChange, info, chat }: FeedbackDialo
     <Dialog
       open={open}
       onOpenChange={(next) => {
-        if (!send.isPending) onOpenChange(next);
+        if (!next && !send.isPending) close();
       }}
       title="Send Feedback"
       description="We value all feedback, whether it’s a bug, an idea or a question."
@@ -110,7 +115,7 @@ export function FeedbackDialog({ open, onOpenChange, info, chat }: FeedbackDialo
         )}
         {send.error && <ErrorNotice variant="banner" error={send.error} />}
         <DialogFooter>
-          <Button variant="secondary" disabled={send.isPending} onClick={() => onOpenChange(false)}>
+          <Button variant="secondary" disabled={send.isPending} onClick={close}>
             Cancel
           </Button>
           <Button type="submit" pending={send.isPending} disabled={!isReady}>
