@@ -68,21 +68,45 @@ test("the menu's commands do their work in the page, and open the window for it"
   await expect(finder).toBeVisible();
   await chooseInMenu(zumo, "Close Tab");
   await expect(finder).toBeHidden();
-  await chooseInMenu(zumo, "Close");
-  await expect.poll(() => app.windows().length).toBe(0);
-  const next = app.waitForEvent("window", { timeout: patienceMs });
-  await chooseInMenu(zumo, "About Zumo");
-  await expect((await next).getByRole("dialog", { name: "Zumo" })).toContainText("Version 1.0.0");
+  const inNewWindow = async (command: string) => {
+    await chooseInMenu(zumo, "Close");
+    await expect.poll(() => app.windows().length).toBe(0);
+    const next = app.waitForEvent("window", { timeout: patienceMs });
+    await chooseInMenu(zumo, command);
+    return next;
+  };
+  const about = await inNewWindow("About Zumo");
+  await expect(about.getByRole("dialog", { name: "Zumo" })).toContainText("Version 1.0.0");
+  const shortcuts = await inNewWindow("Keyboard Shortcuts");
+  await openStudio(shortcuts);
+  await expect(shortcuts.getByRole("dialog", { name: "Keyboard shortcuts" })).toBeVisible();
 });
 
-test("what is asked for on the sign-in page doesn’t wait for somebody to sign in", async () => {
+test("no shortcuts wait for whoever signs in, but the feedback does that they wrote before", async () => {
   const zumo = await launch();
   const { page } = zumo;
   await expect(page.getByRole("textbox", { name: "Email" })).toBeVisible();
+  const feedback = page.getByRole("textbox", { name: "Feedback" });
+  await chooseInMenu(zumo, "Send Feedback…");
+  await feedback.fill("The kiln is cold");
+  await page.getByRole("button", { name: "Send Feedback" }).click();
+  await expect(page.getByRole("alert")).toHaveText("Sign in to go on.");
+  await page.keyboard.press("Escape");
+  await expect(page.getByRole("dialog")).toHaveCount(0);
   await chooseInMenu(zumo, "Keyboard Shortcuts");
   await signInByCode(zumo, "maya@tidewater.example");
   await openStudio(page);
   await expect(page.getByRole("dialog")).toHaveCount(0);
   await chooseInMenu(zumo, "Keyboard Shortcuts");
   await expect(page.getByRole("dialog", { name: "Keyboard shortcuts" })).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(page.getByRole("dialog")).toHaveCount(0);
+  await chooseInMenu(zumo, "Send Feedback…");
+  await expect(feedback).toHaveValue("The kiln is cold");
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "Account menu" }).click();
+  await page.getByRole("menuitem", { name: "Sign out" }).click();
+  await expect(page.getByRole("textbox", { name: "Email" })).toBeVisible();
+  await chooseInMenu(zumo, "Send Feedback…");
+  await expect(feedback).toHaveValue("");
 });

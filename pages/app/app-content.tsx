@@ -9,7 +9,7 @@ import {
 } from "@tanstack/react-router";
 import { useEffect } from "react";
 import { useOutage } from "~/pages/api/outage.ts";
-import { sessionQuery } from "~/pages/api/queries.ts";
+import { needsOnboarding, sessionQuery } from "~/pages/api/queries.ts";
 import { setAnalyticsScreen, setAnalyticsUser } from "~/pages/base/analytics/analytics.ts";
 import { screenOfPath } from "~/pages/base/analytics/screens.ts";
 import { connectionsFinishLink } from "~/pages/base/app-links.ts";
@@ -68,8 +68,13 @@ function FramedRoute() {
 }
 
 function BarePage() {
-  // There are no shortcuts to show before somebody has signed in, nor should they open by themselves afterwards.
-  useMenuCommand("help.shortcuts", () => undefined);
+  const { data: isNewcomer = false } = useQuery({
+    ...sessionQuery,
+    enabled: false,
+    select: (session) => !session.user || needsOnboarding(session),
+  });
+  // Whoever isn't in the app yet has no shortcuts to see, nor should they open by themselves afterwards.
+  useMenuCommand("help.shortcuts", isNewcomer ? () => undefined : undefined);
   return <Outlet />;
 }
 

@@ -184,7 +184,7 @@ function ShellCommands({ workspaceId, isSignedIn, isSettings, lastSpace, onGo }:
     },
     "debug.drive": { when: simulatorFlag, run: () => void turnOnSimulatedDrive() },
   });
-  useMenuCommand("help.shortcuts", () => isSignedIn && open("shortcuts"));
+  useMenuCommand("help.shortcuts", isSignedIn ? () => open("shortcuts") : undefined);
   useShortcuts("settings", undefined, {
     "settings.leave": {
       when: () => isSettings,

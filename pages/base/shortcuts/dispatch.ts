@@ -15,6 +15,8 @@ type ShortcutHandler =
     };
 export type ShortcutHandlers = Readonly<Partial<Record<ShortcutId, ShortcutHandler>>>;
 
+type MenuCallback = (() => void) | undefined;
+
 interface Registration {
   readonly scope: ShortcutScope;
   /** The part of the page that the handlers belong to, if they don't belong to all of it. */
@@ -41,7 +43,7 @@ const interactiveSelector =
 
 /** In the order they were made: the newest is last. */
 const registrations: Registration[] = [];
-const menuCallbacks: { readonly id: string; readonly live: { readonly current: () => void } }[] = [];
+const menuCallbacks: { readonly id: string; readonly live: { readonly current: MenuCallback } }[] = [];
 /** An item of the menu alone, chosen before anything on screen answers it: the window's frame comes after its page. */
 let unanswered = "";
 let keydownCommands: { readonly version: number; readonly ids: ReadonlyMap<string, readonly ShortcutId[]> };
@@ -75,18 +77,23 @@ export function pushCancelHandler(cancel: () => void): () => void {
   return register({ scope: "app", element: undefined, live, hover: false, held: true });
 }
 
-/** Answers an item of the application menu. The newest answer to an item counts. */
-export function useMenuCommand(id: string, callback: () => void): void {
+/**
+ * Answers an item of the application menu. The newest answer to an item counts. Without a callback it isn't known yet what
+ * to do, and the command waits.
+ */
+export function useMenuCommand(id: string, callback: MenuCallback): void {
   const live = useLatest(callback);
+  const isKnown = callback !== undefined;
   useEffect(() => {
+    if (!isKnown) return undefined;
     const own = { id, live };
     menuCallbacks.push(own);
     if (unanswered === id) {
       unanswered = "";
-      live.current();
+      live.current?.();
     }
     return () => void menuCallbacks.splice(menuCallbacks.indexOf(own), 1);
-  }, [id, live]);
+  }, [id, live, isKnown]);
 }
 
 /** Runs an item of the application menu. Answers whether anything did. */
@@ -95,7 +102,7 @@ export function runMenuCommand(id: string): boolean {
   unanswered = "";
   const callback = menuCallbacks.findLast((own) => own.id === id);
   if (callback) {
-    callback.live.current();
+    callback.live.current?.();
     return true;
   }
   if (!Object.hasOwn(shortcutCommands, id)) {
