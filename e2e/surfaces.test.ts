@@ -1,6 +1,10 @@
 import { expect } from "@playwright/test";
+import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { type Chat, openChat } from "~/stand-ins/cloud/testing/chat.ts";
+import { patienceMs } from "~/tests/patience.ts";
+import { chooseInMenu } from "./choose-in-menu.ts";
 import { launch, test, type Launched } from "./launch.ts";
+import { openFromOutside } from "./open-from-outside.ts";
 import { press } from "./press.ts";
 import { openStudio } from "./studio.ts";
 
@@ -68,6 +72,29 @@ test("a permission is given on the notification", async () => {
   await newest(zumo, "press", "Allow");
   await chat.answered();
   expect(chat.view().closedApprovals).toEqual([expect.objectContaining({ state: "approved" })]);
+  chat.leave();
+});
+
+test("with no window open, a notification and a link lead to their places", async () => {
+  const zumo = await launch({ signedInAs: "maya@tidewater.example" });
+  const { app, cloud } = zumo;
+  await openStudio(zumo.page);
+  const chat = await openChat(cloud.origin, { token: zumo.token });
+  const closeAnd = async (deed: () => Promise<void>) => {
+    await chooseInMenu(zumo, "Close");
+    await expect.poll(() => app.windows().length).toBe(0);
+    const window = app.waitForEvent("window", { timeout: patienceMs });
+    await deed();
+    return window;
+  };
+  const byNotification = await closeAnd(async () => {
+    await chat.send("Ask me something");
+    await expect.poll(() => notifications(zumo)).toMatchObject([{ body: "Who is it for?" }]);
+    await newest(zumo, "click", "");
+  });
+  await expect(byNotification.getByRole("button", { name: "Both" })).toBeVisible();
+  const byLink = await closeAnd(() => openFromOutside(zumo, `zumo://w/${sampleWorkspaces[0].id}/tasks`));
+  await expect(byLink).toHaveURL(/\/sessions$/);
   chat.leave();
 });
 

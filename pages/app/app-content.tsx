@@ -14,7 +14,7 @@ import { setAnalyticsScreen, setAnalyticsUser } from "~/pages/base/analytics/ana
 import { screenOfPath } from "~/pages/base/analytics/screens.ts";
 import { connectionsFinishLink } from "~/pages/base/app-links.ts";
 import { useNewBuildReload } from "~/pages/base/new-build.ts";
-import { readHandedLink, storeHandedLink } from "~/pages/base/pending-links.ts";
+import { consumeHandedLink, readHandedLink, storeHandedLink } from "~/pages/base/pending-links.ts";
 import { runMenuCommand, useMenuCommand } from "~/pages/base/shortcuts/dispatch.ts";
 import { onOpenLink, onUnsentReply, registerMenuRunner } from "~/pages/platform/adapter.ts";
 import { appScheme, isMacPlatform } from "~/pages/platform/media.ts";
@@ -31,6 +31,9 @@ declare module "@tanstack/react-router" {
     readonly ownLink?: boolean;
   }
 }
+
+/** Whoever double-clicks a link in another program has it handed over twice. */
+const doubleClickMs = 500;
 
 /** Everything the body shows, and where the desktop side's links and menu commands arrive. */
 export function AppContent() {
@@ -86,11 +89,19 @@ function useHandedLinks(): void {
   const navigate = useNavigate();
   const router = useRouter();
   useEffect(() => {
-    const open = (link: string, own: boolean, replace: boolean) =>
-      void navigate({ to: "/open", search: { link }, state: { ownLink: own }, replace });
+    const open = async (link: string, own: boolean, replace: boolean) => {
+      await navigate({ to: "/open", search: { link }, state: { ownLink: own }, replace });
+      // Whoever went elsewhere first isn't led back to it by the next document.
+      if (router.latestLocation.pathname !== "/open") consumeHandedLink(link);
+    };
     const stored = readHandedLink();
-    if (stored) open(stored.link, stored.own, true);
+    if (stored) void open(stored.link, stored.own, true);
+    let last = { link: "", at: -Infinity };
     const ignoreLinks = onOpenLink((link, outside) => {
+      const at = performance.now();
+      const isSecondHalf = link === last.link && at - last.at < doubleClickMs;
+      last = { link, at };
+      if (isSecondHalf) return undefined;
       const finish = connectionsFinishLink(link, appScheme);
       if (finish) {
         // The page goes back once it is done, which must not lead to the account that was connected before.
@@ -98,7 +109,7 @@ function useHandedLinks(): void {
         return void navigate({ to: "/connections/finish", search: finish, replace });
       }
       storeHandedLink({ link, own: !outside });
-      return open(link, !outside, false);
+      return void open(link, !outside, false);
     });
     const ignoreReplies = onUnsentReply(
       (link, reply) => void import("./unsent-reply.ts").then(({ keepReply }) => keepReply(link, reply)),

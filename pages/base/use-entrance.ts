@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useNavigate, useRouteContext } from "@tanstack/react-router";
+import { useNavigate, useRouteContext, useRouter } from "@tanstack/react-router";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { refetchBehindSession } from "~/pages/api/refetch-all.ts";
 import { takePendingLink } from "./pending-links.ts";
@@ -12,10 +12,13 @@ export function useEntrance(isChoosing: boolean): (target: Target, wasOpen?: boo
   const { portal } = useRouteContext({ from: "__root__" });
   const queries = useQueryClient();
   const navigate = useNavigate();
+  const router = useRouter();
   return async (target, wasOpen = false) => {
     // From inside the app, another organization starts with a new document, so that nothing of the last one is left.
     if (isChoosing) return loadDocument(target);
     if (!wasOpen) await refetchBehindSession(queries);
+    // Whoever went elsewhere meanwhile, as by a link from another program, stays there.
+    if (router.latestLocation.pathname !== "/workspaces") return undefined;
     if (!portal && queries.getQueryData(sessionQuery.queryKey)?.needsIntroduction)
       return navigate({ to: "/onboarding" });
     const pending = target === "/" ? takePendingLink() : undefined;

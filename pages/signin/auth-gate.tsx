@@ -1,12 +1,14 @@
 import { usePrefetchQuery, useQuery } from "@tanstack/react-query";
-import { useLocation, useNavigate, useRouteContext } from "@tanstack/react-router";
-import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
+import { useRouteContext, useRouter } from "@tanstack/react-router";
+import { type ReactNode, useEffect, useState } from "react";
 import { isTransientError } from "~/pages/api/errors.ts";
 import { needsOnboarding, organizationsQuery, sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { useLeftOrganization } from "~/pages/base/left-organization.ts";
 import { rememberPendingLink } from "~/pages/base/pending-links.ts";
+import { useLeadOn } from "~/pages/base/use-lead-on.ts";
 import { EntryPage } from "~/pages/ui/entry-screen.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { useEagerSession } from "./eager-session.ts";
 import { AuthLoadingScreen, useOutageScreen } from "./entry-states.tsx";
 import { promoteSignInMethod } from "./sign-in-method.ts";
 
@@ -23,7 +25,7 @@ export function AuthGate({ onboarding = false, personal = false, children }: Pro
   // Every page behind the gate needs both lists: they come together with the session, not after it.
   usePrefetchQuery(organizationsQuery);
   usePrefetchQuery(workspacesQuery);
-  const session = useQuery(sessionQuery);
+  const session = useEagerSession();
   const outage = useOutageScreen(session);
   const destination = useDestination(onboarding, personal);
 
@@ -32,7 +34,7 @@ export function AuthGate({ onboarding = false, personal = false, children }: Pro
     if (isSignedIn) promoteSignInMethod();
   }, [isSignedIn]);
 
-  if (session.isError && !(session.data && isTransientError(session.error)))
+  if (session.error && !(session.data && isTransientError(session.error)))
     return (
       <EntryPage>
         <ErrorNotice
@@ -55,8 +57,7 @@ function useDestination(
   const { portal } = useRouteContext({ from: "__root__" });
   const { data: session, isSuccess } = useQuery(sessionQuery);
   const { left, held, failed } = useLeftOrganization(!onboarding);
-  const navigate = useNavigate();
-  const address = useLocation({ select: ({ pathname, searchStr }) => pathname + searchStr });
+  const router = useRouter();
 
   // Whoever reads that their invitation was withdrawn isn't taken away from that to set up an organization of their own.
   const [isLetIn, setLetIn] = useState(false);
@@ -76,14 +77,12 @@ function useDestination(
 
   if (session?.user && !destination && !isLetIn) setLetIn(true);
 
-  const leaveFor = useEffectEvent((to: NonNullable<typeof destination>) => {
-    // The gate may still stand while the next page loads.
-    if (to === "/login" && !onboarding && !/^\/(?:login|workspaces)(?:\?|$)/.test(address))
-      rememberPendingLink(address);
-    void navigate({ to, replace: true });
+  useLeadOn(destination, (to) => {
+    const { pathname, searchStr } = router.latestLocation;
+    // The page that opens links keeps its own for whoever signs in, and nobody has to choose an organization again.
+    const isKept = to === "/login" && !onboarding && !["/open", "/workspaces"].includes(pathname);
+    if (isKept) rememberPendingLink(pathname + searchStr);
+    void router.navigate({ to, replace: true });
   });
-  useEffect(() => {
-    if (destination) leaveFor(destination);
-  }, [destination]);
   return destination;
 }

@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
-import { getRouteApi, Navigate } from "@tanstack/react-router";
+import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { useActiveWorkspaceId } from "~/pages/base/active-ids.ts";
+import { useLeadOn } from "~/pages/base/use-lead-on.ts";
 import { PanelPlace } from "~/pages/files/workbench/panel-place.tsx";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
 import { useThreadQuery } from "~/pages/threads/data/session-queries.ts";
@@ -55,9 +56,16 @@ function TaskPage({ workspaceId, taskId }: TaskPageProps) {
       question,
       steps: isInChat ? taskId : undefined,
     };
-    return <Navigate to="/" search={search} replace />;
+    return <ToChat search={search} />;
   }
   return <TaskScreen workspaceId={workspaceId} task={task} />;
+}
+
+/** Leads on to the chat that the task is part of. */
+function ToChat({ search }: { readonly search: Readonly<Record<string, string | undefined>> }): null {
+  const navigate = useNavigate();
+  useLeadOn("chat", () => void navigate({ to: "/", search, replace: true }));
+  return null;
 }
 
 function TaskPageLoading() {

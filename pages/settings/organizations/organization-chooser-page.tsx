@@ -1,10 +1,11 @@
 import { useQuery } from "@tanstack/react-query";
 import { getRouteApi, Link, useNavigate, useRouteContext } from "@tanstack/react-router";
-import { useEffect, useEffectEvent, useState } from "react";
+import { useState } from "react";
 import type { Organization } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationsQuery, sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { pendingLinkIsOauth, takePendingLink } from "~/pages/base/pending-links.ts";
 import { loadDocument } from "~/pages/base/use-entrance.ts";
+import { useLeadOn } from "~/pages/base/use-lead-on.ts";
 import { AccountActions } from "~/pages/signin/account-actions.tsx";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
 import { AuthLoadingScreen } from "~/pages/signin/entry-states.tsx";
@@ -73,16 +74,12 @@ function OrganizationChooser() {
     isConnecting,
     hasNews: invitations.withdrawn.length > 0 || former.isTold,
   });
-  const goOn = useEffectEvent(() => {
+  useLeadOn(entry === "link" ? entry : entry?.id, (workspaceId) => {
     if (entry === "link") {
       const link = takePendingLink();
       if (link) void navigate({ ...link, replace: true });
-    } else if (entry && !ways.isPending && !ways.error) ways.open(entry.id);
+    } else if (!ways.isPending && !ways.error) ways.open(workspaceId);
   });
-  const entryKey = entry === "link" ? entry : entry?.id;
-  useEffect(() => {
-    if (entryKey !== undefined) goOn();
-  }, [entryKey]);
 
   const isLoading = organizations.isLoading || workspaces.isLoading;
   const isLedOn = entry === "link" || (entry && !ways.error);

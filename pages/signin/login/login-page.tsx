@@ -1,20 +1,16 @@
-import { type QueryState, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { useEffect, useEffectEvent } from "react";
-import { retryAfterMs } from "~/packages/agreed/retry-after.ts";
 import type { GetSessionResponse } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
-import {
-  organizationsQuery,
-  sessionQuery,
-  sessionRefetchInterval,
-  workspacesQuery,
-} from "~/pages/api/queries.ts";
+import { organizationsQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { reloadForNewBuild } from "~/pages/base/new-build.ts";
 import { readOpenOrganization } from "~/pages/base/open-organization.ts";
+import { useRedirect } from "~/pages/base/use-lead-on.ts";
 import { EntryScreen } from "~/pages/ui/entry-screen.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { loadedLater } from "~/pages/ui/loaded-later.tsx";
+import { useEagerSession } from "../eager-session.ts";
 import { AuthLoadingScreen, useOutageScreen, WaitingScreen } from "../entry-states.tsx";
 import { clearSignInPending } from "../sign-in-method.ts";
 import { EmailForm } from "./email-form.tsx";
@@ -30,23 +26,10 @@ const DriveSignOutStatus = loadedLater(
 
 const route = getRouteApi("/login");
 
-const firstRetryMs = 5000;
-const longestRetryMs = 60_000;
-
-/** Whoever is signed in waits here until the service can tell. */
-const eagerSessionQuery = {
-  ...sessionQuery,
-  refetchInterval: ({ state }: { readonly state: QueryState<GetSessionResponse> }) =>
-    state.status === "error" && !state.data && retryAfterMs(state.error) === undefined
-      ? Math.min(firstRetryMs * 2 ** (state.errorUpdateCount - 1), longestRetryMs)
-      : sessionRefetchInterval(state),
-};
-
 /** Signs a person in, by a code sent to their address or through Google or Apple in the browser. */
 export function LoginPage() {
-  const session = useQuery(eagerSessionQuery);
+  const session = useEagerSession();
   const isSignedIn = !!session.data?.user;
-  const navigate = useNavigate();
   const queries = useQueryClient();
   useEffect(() => {
     // Who had an organization open is most likely still signed in, and needs both lists next.
@@ -54,9 +37,7 @@ export function LoginPage() {
     void queries.prefetchQuery(organizationsQuery);
     void queries.prefetchQuery(workspacesQuery);
   }, [queries]);
-  useEffect(() => {
-    if (isSignedIn) void navigate({ to: "/workspaces", replace: true });
-  }, [isSignedIn, navigate]);
+  useRedirect(isSignedIn ? "/workspaces" : undefined);
   const outage = useOutageScreen(session);
   if (isSignedIn) return <AuthLoadingScreen />;
   // Once it is there, the form stays through every further attempt, with what was typed into it.

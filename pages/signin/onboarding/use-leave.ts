@@ -1,8 +1,8 @@
 import { useIsMutating } from "@tanstack/react-query";
 import { useNavigate } from "@tanstack/react-router";
-import { useEffect } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { takePendingLink } from "~/pages/base/pending-links.ts";
+import { useRedirect } from "~/pages/base/use-lead-on.ts";
 
 /** The way on from the onboarding: to the link that led the person here, or home. */
 export function useLeave(): () => Promise<void> {
@@ -12,10 +12,6 @@ export function useLeave(): () => Promise<void> {
 
 /** Sends whoever has nothing to do here to their workspaces, unless the onboarding is just being completed. */
 export function useReturnToWorkspaces(hasNothingToDo: boolean): void {
-  const navigate = useNavigate();
   const isCompleting = useIsMutating({ mutationKey: queryKeys.completeOnboarding() }) > 0;
-  const goes = hasNothingToDo && !isCompleting;
-  useEffect(() => {
-    if (goes) void navigate({ to: "/workspaces", replace: true });
-  }, [goes, navigate]);
+  useRedirect(hasNothingToDo && !isCompleting ? "/workspaces" : undefined);
 }
