@@ -1,13 +1,13 @@
 import { timestampMs } from "@bufbuild/protobuf/wkt";
 import { useQuery } from "@tanstack/react-query";
-import { getRouteApi, Link, useNavigate, useRouteContext } from "@tanstack/react-router";
-import { useEffect } from "react";
+import { getRouteApi, Link, useRouteContext } from "@tanstack/react-router";
 import type { LookUpInvitationResponse } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { isFinalError, isResourceExhausted, isNotFound } from "~/pages/api/errors.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { useRedirect } from "~/pages/base/use-lead-on.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Card } from "~/pages/ui/card.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
@@ -32,16 +32,18 @@ export function InvitePage() {
   const session = useQuery(sessionQuery);
   const lookup = useQuery({
     queryKey: queryKeys.invitationLink(code),
-    queryFn: () => organizationClient.lookUpInvitation({ code }),
+    // That an invitation is gone is an answer, too, and takes the place of what was known of it.
+    queryFn: () =>
+      organizationClient.lookUpInvitation({ code }).catch((error: unknown) => {
+        if (isNotFound(error)) return null;
+        throw error;
+      }),
     retry: (failures, error) =>
       failures < triesAfterFailure && !isFinalError(error) && !isResourceExhausted(error),
   });
   const user = session.data?.user;
   const isTheirs = !!user && !!lookup.data && !lookup.data.expired && lookup.data.yours;
-  const navigate = useNavigate();
-  useEffect(() => {
-    if (isTheirs) void navigate({ to: "/workspaces", replace: true });
-  }, [isTheirs, navigate]);
+  useRedirect(isTheirs ? "/workspaces" : undefined);
 
   const maybeSignedIn = !!user || (session.isPending && sessionCookie !== false);
   if (isTheirs || (maybeSignedIn && (lookup.isPending || session.isPending))) return <AuthLoadingScreen />;
@@ -49,7 +51,7 @@ export function InvitePage() {
 }
 
 interface Lookup {
-  readonly data: LookUpInvitationResponse | undefined;
+  readonly data: LookUpInvitationResponse | null | undefined;
   readonly dataUpdatedAt: number;
   readonly error: Error | null;
   readonly isPending: boolean;
@@ -64,9 +66,8 @@ function Invitation({
   readonly lookup: Lookup;
   readonly ownEmail: string | undefined;
 }) {
-  const usable = lookup.data?.expired ? undefined : lookup.data;
+  const usable = lookup.data?.expired ? null : lookup.data;
   const leave = useSignOut({ email: usable?.email });
-  const isUnavailable = lookup.data?.expired || isNotFound(lookup.error);
   return (
     <EntryPage actions={ownEmail && <AccountActions leave={leave} />}>
       <div className="flex w-full max-w-120 flex-col gap-4">
@@ -76,7 +77,7 @@ function Invitation({
         />
         {!!leave.error && <ErrorNotice variant="banner" error={leave.error} />}
         {lookup.isPending && <LoadingCard />}
-        {lookup.error && !isUnavailable && (
+        {lookup.error && (
           <ErrorNotice
             variant="banner"
             error={lookup.error}
@@ -107,7 +108,7 @@ function Invitation({
             )}
           </InvitationCard>
         )}
-        {isUnavailable && <Unavailable expired={!!lookup.data?.expired} isSignedIn={!!ownEmail} />}
+        {usable === null && <Unavailable expired={!!lookup.data?.expired} isSignedIn={!!ownEmail} />}
       </div>
     </EntryPage>
   );
