@@ -18,6 +18,7 @@ test("a picture is attached, outlasts a reload, is sent and seen in the message"
   await page.getByRole("button", { name: "Attach files" }).click();
   await (await picker).setFiles([join(samples, "sage-cup.webp"), join(samples, "two-cups.webp")]);
   await expect(page.getByRole("button", { name: /^Remove/ })).toHaveCount(2);
+  await expect(page.getByRole("status").filter({ hasText: /^2 attachments$/ })).toBeAttached();
   await tiles.first().hover();
   await page.getByRole("button", { name: "Remove two-cups.webp" }).click();
   await expect(tiles).toHaveCount(1);

@@ -137,6 +137,8 @@ test("two people edit one file, and neither writes over the other unawares", asy
 
   await here.finder.getByRole("button", { name: "Edit" }).click();
   await bothSave("# Jonas was first", "# Maya was second", "Saving keeps both versions, to choose from.");
+  await expect(maya.page.getByText("Both versions of Notes.md are kept").first()).toBeAttached();
+  await expect(here.finder.getByRole("complementary", { name: "Details" })).toBeFocused();
   const versions = here.finder.getByRole("region", { name: "Conflicting versions" });
   await versions
     .getByRole("button", { name: /^Keep this version/ })

@@ -63,7 +63,7 @@ export function DeckNotesDialog({ original, ...inputs }: DeckNotesDialogProps) {
                   onMark={(area) => editing.add({ area, page: slide })}
                   onOpen={editing.open}
                 />
-                {hint && <NotesHint>{hint}</NotesHint>}
+                <NotesHint>{hint}</NotesHint>
               </>
             );
           }}

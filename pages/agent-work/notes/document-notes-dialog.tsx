@@ -95,23 +95,21 @@ export function DocumentNotesDialog({ contentId, ...inputs }: DocumentNotesDialo
         await appearance(view, noteMarkSelector(note.id));
       }}
       hint={
-        hint ? (
-          <NotesHint>{hintTexts[hint]}</NotesHint>
-        ) : (
-          selecting.isWaiting && (
-            <NotesHint>
-              <button
-                type="button"
-                // The selection must outlast the press.
-                onPointerDown={(event) => event.preventDefault()}
-                onClick={selecting.take}
-                className="pointer-events-auto font-medium"
-              >
-                Add a note on the selection
-              </button>
-            </NotesHint>
-          )
-        )
+        <NotesHint>
+          {hint
+            ? hintTexts[hint]
+            : selecting.isWaiting && (
+                <button
+                  type="button"
+                  // The selection must outlast the press.
+                  onPointerDown={(event) => event.preventDefault()}
+                  onClick={selecting.take}
+                  className="pointer-events-auto font-medium"
+                >
+                  Add a note on the selection
+                </button>
+              )}
+        </NotesHint>
       }
     >
       <output className="sr-only">{selecting.said}</output>

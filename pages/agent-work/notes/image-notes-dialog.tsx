@@ -25,12 +25,12 @@ export function ImageNotesDialog(inputs: NotesDialogInputs) {
       notes={notes}
       empty="Click the picture to pin a spot, or drag to box an area, then say what should change there. A note can carry an image too."
       hint={
-        !isHidden &&
-        (isFull || notes.length === 0) && (
-          <NotesHint>
-            {isFull ? "An image takes up to 20 notes" : "Click to pin a note, or drag to box an area"}
-          </NotesHint>
-        )
+        <NotesHint>
+          {!isHidden &&
+            (isFull
+              ? "An image takes up to 20 notes"
+              : notes.length === 0 && "Click to pin a note, or drag to box an area")}
+        </NotesHint>
       }
     >
       {isHidden && (

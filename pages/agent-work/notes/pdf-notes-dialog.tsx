@@ -25,7 +25,7 @@ export function PdfNotesDialog(inputs: NotesDialogInputs) {
       notes={notes}
       empty="Click a page to pin a spot, or drag to box an area, then say what should change there. A note can carry an image too."
       renderDetail={(note) => <AnnotationDetail annotation={note} />}
-      hint={hint && <NotesHint>{hint}</NotesHint>}
+      hint={<NotesHint>{hint}</NotesHint>}
     >
       <PagedDocumentViewer
         url={src}

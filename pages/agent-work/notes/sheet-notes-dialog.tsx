@@ -60,13 +60,11 @@ export function SheetNotesDialog(inputs: NotesDialogInputs) {
           }
           onGrid={keepGrid}
           hint={
-            (isFull || notes.length === 0) && (
-              <NotesHint overBar>
-                {isFull
-                  ? "A spreadsheet takes up to 20 notes"
-                  : "Click a cell to note it, or drag across a range"}
-              </NotesHint>
-            )
+            <NotesHint overBar>
+              {isFull
+                ? "A spreadsheet takes up to 20 notes"
+                : notes.length === 0 && "Click a cell to note it, or drag across a range"}
+            </NotesHint>
           }
         />
       )}

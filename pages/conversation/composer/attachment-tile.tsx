@@ -55,13 +55,14 @@ export function WaitingTile({ upload: { name, folder, picture }, failed, progres
       ) : (
         <TileName name={name} />
       )}
-      <output
+      <span
+        role="img"
         aria-label={failed ? `${name} didn’t upload` : progress || `${name} is waiting to upload`}
         className="absolute inset-0 flex items-end gap-1.5 bg-raised/60 p-2 text-xs font-medium tabular-nums"
       >
         {failed ? <ErrorIcon aria-hidden size={iconSize.sm} className="text-danger-fg" /> : <Spinner />}
         {percent}
-      </output>
+      </span>
     </Tile>
   );
 }

@@ -193,7 +193,7 @@ test("a restricted account is told whom to write to, and sends nothing", async (
   show({ onNotice }, { restricted: true });
   await userEvent.keyboard("Hello{Enter}");
   expect(sent).not.toHaveBeenCalled();
-  expect(screen.getByRole("status").textContent).toContain("Write to help@zumo.example");
+  expect(screen.getByText(/Write to help@zumo\.example/)).toBeVisible();
   expect(onNotice).toHaveBeenLastCalledWith({
     kind: "standing",
     said: expect.stringContaining("restricted"),

@@ -16,6 +16,7 @@ import { MessageEditor, type MessageEditorHandle } from "~/pages/message-editor/
 import { useMentionMenu } from "~/pages/message-editor/use-mention-menu.tsx";
 import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
+import { countOf } from "~/pages/ui/format.ts";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { AttachButton, DropHint } from "./attach-button.tsx";
 import { useAttachmentDrops } from "./attachment-drops.ts";
@@ -218,6 +219,12 @@ export function Composer({
             focus();
           }}
         />
+        {/* Said once, when all are there, and not with every step of an upload. */}
+        <output className="sr-only">
+          {attachments.progress === "" &&
+            attachments.files.length > 0 &&
+            countOf(attachments.files.length, "attachment")}
+        </output>
         <AttachmentTiles
           attachments={attachments}
           awaited={isTakingFiles}

@@ -33,8 +33,8 @@ export function FinderNotices() {
           {error ? errorText(error) : failure}
         </ErrorNotice>
       ) : null}
-      {notice && <Notice onDismiss={() => now().tell("")}>{notice}</Notice>}
-      {isUploading && isLong && <Notice>{progress}</Notice>}
+      <Notice onDismiss={() => now().tell("")}>{notice}</Notice>
+      <Notice quiet>{isUploading && isLong && progress}</Notice>
       <SavingNotice saves={saves} />
     </>
   );

@@ -63,38 +63,35 @@ export function DocumentEditor({ isReadOnly, ...document }: DocumentEditorProps)
       </TabControls>
       {!isReadOnly && (
         <>
-          {edit.error ? (
+          {edit.error && (
             <ErrorNotice variant="strip" retry={edit.reload} retryLabel="Reload" retrying={edit.isReloading}>
               {errorText(edit.error)}
             </ErrorNotice>
-          ) : (
-            edit.status && <Notice>{edit.status}</Notice>
           )}
-          {saved === null && (
-            <Notice>This file was {isDeleted ? "deleted" : "moved or deleted"}. Saving puts it back.</Notice>
-          )}
-          {isBlocked && (
-            <Notice
-              actions={
-                <>
-                  <Button variant="secondary" size="xs" pending={edit.isReloading} onClick={edit.reload}>
-                    Reload
-                  </Button>
-                  <Button variant="secondary" size="xs" disabled={edit.isBusy} onClick={edit.replace}>
-                    Replace it
-                  </Button>
-                </>
-              }
-            >
-              The saved version is still uploading, or its upload stopped, so it can’t be shown.
-            </Notice>
-          )}
-          {size > limit && (
-            <Notice>
-              {size.toLocaleString()} / {limit.toLocaleString()} bytes · Move detail into a separate reference
-              file before saving.
-            </Notice>
-          )}
+          <Notice>{!edit.error && edit.status}</Notice>
+          <Notice>
+            {saved === null &&
+              `This file was ${isDeleted ? "deleted" : "moved or deleted"}. Saving puts it back.`}
+          </Notice>
+          <Notice
+            actions={
+              <>
+                <Button variant="secondary" size="xs" pending={edit.isReloading} onClick={edit.reload}>
+                  Reload
+                </Button>
+                <Button variant="secondary" size="xs" disabled={edit.isBusy} onClick={edit.replace}>
+                  Replace it
+                </Button>
+              </>
+            }
+          >
+            {isBlocked &&
+              "The saved version is still uploading, or its upload stopped, so it can’t be shown."}
+          </Notice>
+          <Notice>
+            {size > limit &&
+              `${size.toLocaleString()} / ${limit.toLocaleString()} bytes · Move detail into a separate reference file before saving.`}
+          </Notice>
         </>
       )}
       <div className="min-h-0 flex-1 overflow-auto">

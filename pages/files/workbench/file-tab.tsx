@@ -13,6 +13,7 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { useFlash } from "~/pages/ui/hooks.ts";
+import { toast } from "~/pages/ui/toast.tsx";
 import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { sidePanelRowClass } from "~/pages/viewers/media/side-panel.tsx";
 import { Opening } from "~/pages/viewers/opening.tsx";
@@ -115,8 +116,8 @@ export function FileTab(props: FileTabProps) {
           onSaved={showSaved}
           onConflict={() => {
             keeper.changed();
-            // The details are where people choose what stays.
             onSide("info");
+            toast(`Both versions of ${label} are kept`, { detail: "Choose in its details which one stays." });
           }}
           onDone={endEditing}
         />

@@ -20,8 +20,13 @@ export function SidePanel<Side extends string>({ side, label, onClose, content }
   const isShown = side !== undefined;
   const panel = useRef<HTMLElement>(null);
   const opener = useRef<Element>(null);
+  const wasShown = useRef(isShown);
   useLayoutEffect(() => {
     const focused = document.activeElement;
+    const isOpening = isShown && !wasShown.current;
+    wasShown.current = isShown;
+    // What led here is gone, such as a file's editor, so the keys go on from the panel.
+    if (isOpening && focused === document.body) panel.current?.focus({ preventScroll: true });
     if (isShown) opener.current = focused;
     else if (panel.current?.contains(focused) && opener.current instanceof HTMLElement)
       opener.current.focus({ preventScroll: true });
@@ -31,11 +36,12 @@ export function SidePanel<Side extends string>({ side, label, onClose, content }
   return (
     <aside
       ref={panel}
+      tabIndex={-1}
       aria-label={name}
       inert={!isShown}
       data-shown={isShown || undefined}
       className={cn(
-        "relative shrink-0 overflow-hidden transition-[width] duration-base",
+        "relative shrink-0 overflow-hidden outline-none transition-[width] duration-base",
         isShown ? "w-80" : "w-0",
         "@max-lg:absolute @max-lg:inset-y-0 @max-lg:end-0 @max-lg:z-10 @max-lg:bg-panel",
         isShown && "@max-md:w-full",

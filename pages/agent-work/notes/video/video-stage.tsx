@@ -54,7 +54,7 @@ export function VideoStage({ name, player, notes, canDraw, hint, onMark, onOpen 
           </span>
         )
       )}
-      {isReady && hint && <NotesHint>{hint}</NotesHint>}
+      <NotesHint>{isReady && hint}</NotesHint>
     </div>
   );
 }
