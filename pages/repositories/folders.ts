@@ -57,14 +57,17 @@ export async function createFolderUnique(
   }
 }
 
+/** The first path that is free, or that an earlier try took: `sent` is the content that it may have written there. */
 export async function uniquePathInFolder(
   source: RepositorySource,
   folder: string,
   name: string,
   signal?: AbortSignal,
+  sent: readonly string[] = [],
 ): Promise<string> {
   for (let number = 1; ; number++) {
     const path = joinPath(folder, numberedName(name, number));
-    if (!(await findNode(source, path, signal))) return path;
+    const node = await findNode(source, path, signal);
+    if (!node || sent.includes(node.selection?.admissionId ?? "")) return path;
   }
 }

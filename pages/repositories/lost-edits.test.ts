@@ -1,6 +1,8 @@
 import { expect, test, vi } from "vitest";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { carryLostEdits } from "./lost-edits.ts";
+import { findNode } from "./nodes.ts";
+import { loseAnswers } from "./testing/lose-answers.ts";
 import { openFiles } from "./testing/open-files.ts";
 import { readTextFile } from "./text-file.ts";
 import { hasUnsavedEdit, putUnsavedEdit } from "./unsaved-edits.ts";
@@ -30,4 +32,19 @@ test("what was typed into a file of a Space that one has left becomes a file of 
     undefined,
   ]);
   expect(tell.mock.calls.map(([repositoryId]) => repositoryId)).toEqual(["kiln"]);
+});
+
+test("it becomes one file, also when nobody hears that it did", async () => {
+  const source = await openFiles(cloud.origin);
+  const { workspaceId } = source.repository;
+  putUnsavedEdit("kiln:/Firing.md", { text: "Slowly", admissionId: "first" });
+  const tell = vi.fn<() => void>();
+  await carryLostEdits(workspaceId, [{ repositoryId: "kiln", name: "Kiln & Co" }], tell);
+  loseAnswers("applyEdits", 4);
+  await carryLostEdits(workspaceId, [], tell);
+  expect([await findNode(source, "/Firing.md"), tell.mock.calls.length]).toEqual([expect.anything(), 0]);
+
+  await carryLostEdits(workspaceId, [], tell);
+  expect(await findNode(source, "/Firing 2.md")).toBeUndefined();
+  expect([hasUnsavedEdit("kiln:/Firing.md"), tell.mock.calls.length]).toEqual([false, 1]);
 });

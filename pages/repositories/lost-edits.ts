@@ -5,7 +5,7 @@ import { parseRecord, textOf } from "~/pages/base/records.ts";
 import { getMainBranch, type RepositorySource } from "./branches.ts";
 import { uniquePathInFolder } from "./folders.ts";
 import { baseName } from "./path-names.ts";
-import { dropUnsavedEdit, unsavedEditKey, unsavedEditsIn } from "./unsaved-edits.ts";
+import { dropUnsavedEdit, noteSentEdit, unsavedEditKey, unsavedEditsIn } from "./unsaved-edits.ts";
 import { writeTextFile } from "./write-text-file.ts";
 
 interface SharedPlace {
@@ -50,11 +50,15 @@ async function carry(workspaceId: string, places: readonly SharedPlace[], tell: 
   for (const [repositoryId, place] of known.entries()) {
     if (place.workspaceId !== workspaceId || places.some((one) => one.repositoryId === repositoryId))
       continue;
-    for (const [path, { text }] of unsavedEditsIn(repositoryId)) {
+    for (const [path, edit] of unsavedEditsIn(repositoryId)) {
+      const key = unsavedEditKey(repositoryId, path);
       const own = await ownFiles(workspaceId);
-      const target = await uniquePathInFolder(own, "/", baseName(path));
-      await writeTextFile(own, target, text, "");
-      dropUnsavedEdit(unsavedEditKey(repositoryId, path));
+      // The answer to an earlier try may have got lost.
+      const sent = edit.sent?.map(({ admissionId }) => admissionId);
+      const target = await uniquePathInFolder(own, "/", baseName(path), undefined, sent);
+      const sending = (admissionId: string): void => noteSentEdit(key, edit, admissionId);
+      await writeTextFile(own, target, edit.text, "", { sent, sending });
+      dropUnsavedEdit(key);
       const detail = `What you were writing there is in your own files now, as ${baseName(target)}.`;
       tell(repositoryId, place.name, detail);
     }

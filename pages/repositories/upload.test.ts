@@ -1,6 +1,4 @@
-import { Code, ConnectError } from "@connectrpc/connect";
 import { expect, test, vi } from "vitest";
-import { fileClient } from "~/pages/api/clients/file.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import type { RepositorySource } from "./branches.ts";
 import { sliceBytes } from "./content-manifest.ts";
@@ -10,6 +8,7 @@ import { createFolder } from "./folders.ts";
 import { findNode } from "./nodes.ts";
 import { fetchBytes, openReadByPath } from "./open-read.ts";
 import { branchSelector } from "./selectors.ts";
+import { loseAnswers } from "./testing/lose-answers.ts";
 import { openFiles } from "./testing/open-files.ts";
 import { readTextFile } from "./text-file.ts";
 import { uploadAttachment, uploadFile } from "./upload-file.ts";
@@ -22,17 +21,6 @@ function film(slices: number): File {
     new Uint8Array(index === slices - 1 ? 99 : sliceBytes).fill(index + 1),
   );
   return new File(parts, "film.mov");
-}
-
-/** The service acts on the next calls, and nobody hears of it. */
-function loseAnswers(method: "applyEdits" | "createAttachment", times: number): void {
-  const call = fileClient[method] as (...call: readonly unknown[]) => Promise<never>;
-  let left = times;
-  vi.spyOn(fileClient, method).mockImplementation(async (...sent: readonly unknown[]) => {
-    const answer = await call(...sent);
-    if (left-- > 0) throw new ConnectError("lost", Code.Unavailable, undefined, undefined, new TypeError());
-    return answer;
-  });
 }
 
 async function bytesAt(source: RepositorySource, path: string): Promise<Buffer> {
