@@ -110,7 +110,7 @@ test("nothing moves under the person's eyes while the agent writes and when it's
 });
 
 test("words of the agent's are quoted, and a reply that it suggests is one press away", async () => {
-  const { page, log } = await openChat();
+  const { page, log, cloud } = await openChat();
   await say(page, "Hello");
   const replies = page.getByRole("list", { name: "Suggested replies" });
   await expect(replies).toBeVisible();
@@ -123,11 +123,13 @@ test("words of the agent's are quoted, and a reply that it suggests is one press
   await expect(replies).toHaveCount(0);
 
   await say(page, "Any ideas?");
+  cloud.cloud.heldAt.add("mornings</h1>");
   await press(replies.getByRole("button", { name: "Build a small web page" }), "Enter");
   await expect(message(log, webPage)).toBeVisible();
   // What is selected while the agent writes on stays selected when it's done.
   await expect(log).toContainText("Cups for slow");
   await log.getByText("Here’s a small page").selectText();
+  cloud.cloud.heldAt.clear();
   await expect(log).toContainText(webPageEnd);
   await expect(page.getByRole("button", { name: "Send message" })).toBeVisible();
   await press(marked.getByRole("button", { name: "Reply" }), "Enter");

@@ -13,8 +13,8 @@ export type Cloud = Pick<Clock, "now" | "pause"> & {
   readonly threads: Threads;
   readonly switches: StreamSwitches;
   /**
-   * Where the agent stays for as long as it is in here: the description of a step, how far it tells that it has come, or
-   * a line that a command prints; "*" is everywhere.
+   * Where the agent stays for as long as it is in here: the description of a step, how far it tells that it has come, a
+   * line that a command prints, or the word that it would write next; "*" is everywhere but in the midst of a message.
    */
   readonly heldAt: Set<string>;
   /** Says something to whoever runs the service. */

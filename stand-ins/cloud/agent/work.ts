@@ -134,6 +134,7 @@ export function workOn(cloud: Cloud, thread: Thread, signal: AbortSignal, hands:
           seq = 0n;
         }
         for (const [index, piece] of pieces.entries()) {
+          if (cloud.heldAt.has(piece.trim())) await stayWhileHeld(cloud, piece.trim(), signal);
           written += piece;
           if (manner.interrupts && index === half) threads.interrupt(thread);
           await emit({ kind: "text", text: piece }, manner.losesPiece && index === half);
