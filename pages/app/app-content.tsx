@@ -14,7 +14,12 @@ import { setAnalyticsScreen, setAnalyticsUser } from "~/pages/base/analytics/ana
 import { screenOfPath } from "~/pages/base/analytics/screens.ts";
 import { connectionsFinishLink } from "~/pages/base/app-links.ts";
 import { useNewBuildReload } from "~/pages/base/new-build.ts";
-import { consumeHandedLink, readHandedLink, storeHandedLink } from "~/pages/base/pending-links.ts";
+import {
+  consumeHandedLink,
+  isSecondHalf,
+  readHandedLink,
+  storeHandedLink,
+} from "~/pages/base/pending-links.ts";
 import { runMenuCommand, useMenuCommand } from "~/pages/base/shortcuts/dispatch.ts";
 import { onOpenLink, onUnsentReply, registerMenuRunner } from "~/pages/platform/adapter.ts";
 import { appScheme, isMacPlatform } from "~/pages/platform/media.ts";
@@ -31,9 +36,6 @@ declare module "@tanstack/react-router" {
     readonly ownLink?: boolean;
   }
 }
-
-/** Whoever double-clicks a link in another program has it handed over twice. */
-const doubleClickMs = 500;
 
 /** Everything the body shows, and where the desktop side's links and menu commands arrive. */
 export function AppContent() {
@@ -96,12 +98,8 @@ function useHandedLinks(): void {
     };
     const stored = readHandedLink();
     if (stored) void open(stored.link, stored.own, true);
-    let last = { link: "", at: -Infinity };
     const ignoreLinks = onOpenLink((link, outside) => {
-      const at = performance.now();
-      const isSecondHalf = link === last.link && at - last.at < doubleClickMs;
-      last = { link, at };
-      if (isSecondHalf) return undefined;
+      if (isSecondHalf(link)) return undefined;
       const finish = connectionsFinishLink(link, appScheme);
       if (finish) {
         // The page goes back once it is done, which must not lead to the account that was connected before.

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { noticePerson } from "./other-person.ts";
-import { keepPendingLink, rememberPendingLink, takePendingLink } from "./pending-links.ts";
+import { isSecondHalf, keepPendingLink, rememberPendingLink, takePendingLink } from "./pending-links.ts";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -39,4 +39,18 @@ test.each([
   expect(sessionStorage.getItem("zumo.link")).not.toBeNull();
   noticePerson("jonas");
   expect(takePendingLink() !== undefined).toBe(isKept);
+});
+
+test("a double click on a link is one press, and two clicks are two", () => {
+  const press = (link: string, laterMs: number) => {
+    vi.advanceTimersByTime(laterMs);
+    return !isSecondHalf(link);
+  };
+  const presses = [
+    press("zumo://a", 0),
+    press("zumo://a", 200),
+    press("zumo://b", 200),
+    press("zumo://b", 900),
+  ];
+  expect(presses).toEqual([true, false, true, true]);
 });

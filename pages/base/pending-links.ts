@@ -4,6 +4,7 @@ import { sessionKeys } from "./storage-keys.ts";
 import { readStored, writeStored } from "./storage.ts";
 
 const pendingLifeMs = 30 * 60_000;
+const doubleClickMs = 500;
 
 /**
  * Where a kept link leads: an address of the app, which the router reads from `href`, or the page that opens links.
@@ -46,6 +47,15 @@ interface HandedLink {
 }
 
 let isHeld = false;
+let lastPress = { link: "", at: -Infinity };
+
+/** Whoever double-clicks a link in another program has it handed over twice, and means it once. */
+export function isSecondHalf(link: string): boolean {
+  const at = performance.now();
+  const isAgain = link === lastPress.link && at - lastPress.at < doubleClickMs;
+  lastPress = { link, at };
+  return isAgain;
+}
 
 export function storeHandedLink({ link, own }: HandedLink): void {
   writeStored("session", sessionKeys.handed, JSON.stringify({ link, own }));
