@@ -95,6 +95,15 @@ test("with no window open, a notification and a link lead to their places", asyn
   await expect(byNotification.getByRole("button", { name: "Both" })).toBeVisible();
   const byLink = await closeAnd(() => openFromOutside(zumo, `zumo://w/${sampleWorkspaces[0].id}/tasks`));
   await expect(byLink).toHaveURL(/\/sessions$/);
+
+  await test.step("also while the window is still closing", async () => {
+    const window = app.waitForEvent("window", { timeout: patienceMs });
+    await app.evaluate((electron, link) => {
+      electron.BrowserWindow.getAllWindows()[0]!.close();
+      electron.app.emit("open-url", { preventDefault() {} }, link);
+    }, `zumo://w/${sampleWorkspaces[0].id}/settings/account`);
+    await expect(await window).toHaveURL(/\/settings\/account$/);
+  });
   chat.leave();
 });
 

@@ -61,6 +61,11 @@ export function run({ launch, executable, own, takeLinks, log }: Program, config
       preload: join(built, "preload/index.cjs"),
       arguments: windowArgumentsOf(config, scheme, own !== undefined),
       quiet: config.quiet,
+      // What comes for its page from now on waits for the next one.
+      closing: queue.leaving,
+      reopen() {
+        if (!life.isQuitting()) show();
+      },
     });
   const showIfAllowed = (): void => {
     if (life.mayOpenWindows()) show();

@@ -57,6 +57,7 @@ export function ruleWebContents(rules: {
     });
     contents.on("will-prevent-unload", (event) => {
       if (rules.overrules?.()) event.preventDefault();
+      else rules.stays?.(contents);
     });
     let revivedAt = Number.NEGATIVE_INFINITY;
     contents.on("render-process-gone", (_event, details) => {

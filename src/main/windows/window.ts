@@ -1,7 +1,15 @@
 import { readFileSync } from "node:fs";
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { app, BrowserWindow, Menu, type MenuItemConstructorOptions, nativeTheme, screen } from "electron";
+import {
+  app,
+  BrowserWindow,
+  Menu,
+  type MenuItemConstructorOptions,
+  nativeTheme,
+  screen,
+  type WebContents,
+} from "electron";
 import { contextItems } from "./context-items.ts";
 import { type Bounds, minimumSize, openingBounds, parseBounds } from "./window-bounds.ts";
 
@@ -12,12 +20,19 @@ interface WindowOptions {
   readonly preload: string;
   readonly arguments: readonly string[];
   readonly quiet: boolean;
+  /** The window closes, unless its page keeps it open. */
+  readonly closing: (contents: WebContents) => void;
+  /** It has closed, and was asked for again meanwhile. */
+  readonly reopen: () => void;
 }
 
 let current: BrowserWindow | undefined;
+/** Since the window was last told to close. */
+let closing: { isWantedAgain: boolean } | undefined;
 
 /** The app's one window: whoever asks for it again gets it back until it closes. */
 export function openWindow(options: WindowOptions): BrowserWindow {
+  if (closing) closing.isWantedAgain = true;
   const window = current && !current.isDestroyed() ? current : create(options);
   if (window.webContents.isCrashed()) void window.loadURL(options.address).catch(() => {});
   if (window.isMinimized()) window.restore();
@@ -64,10 +79,17 @@ function create(options: WindowOptions): BrowserWindow {
   const paint = () => window.setBackgroundColor(backgroundColor());
   nativeTheme.on("updated", paint);
   const stopSaving = saveBounds(window, file);
+  window.on("close", () => {
+    closing = { isWantedAgain: false };
+    options.closing(window.webContents);
+  });
   window.once("closed", () => {
     nativeTheme.off("updated", paint);
     stopSaving();
     if (current === window) current = undefined;
+    const isWantedAgain = closing?.isWantedAgain;
+    closing = undefined;
+    if (isWantedAgain) options.reopen();
   });
   contextMenu(window);
   void window.loadURL(options.address).catch(() => {});
