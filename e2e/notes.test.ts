@@ -6,12 +6,12 @@ import { press } from "./press.ts";
 
 const samples = join(import.meta.dirname, "../packages/samples/files");
 
-test("a picture, a document, a sheet and a video are noted, and the agent reads every note", async () => {
+test("a picture, a document, a PDF, a sheet and a video are noted, and the agent reads every note", async () => {
   const zumo = await openChat();
   const { page } = zumo;
   const picker = page.waitForEvent("filechooser");
   await page.getByRole("button", { name: "Attach files" }).click();
-  const names = ["two-cups.webp", "voice-over.docx", "shot-list.xlsx", "first-look.mp4"];
+  const names = ["two-cups.webp", "voice-over.docx", "call-sheet.pdf", "shot-list.xlsx", "first-look.mp4"];
   await (await picker).setFiles(names.map((name) => join(samples, name)));
 
   await noteOn(page, "two-cups.webp", async (dialog) => {
@@ -24,13 +24,21 @@ test("a picture, a document, a sheet and a video are noted, and the agent reads 
     await drag(page, dialog.getByText("And some are made to be filled again."), [0.01, 0.5], [0.985, 0.5]);
     await write(page, "Say this first");
   });
+  await noteOn(page, "call-sheet.pdf", async (dialog) => {
+    // Its words are there for whoever doesn't see them, and take no press from the marks.
+    await drag(page, dialog.getByText("07:00 Priya, with bread."), [0.1, 0.5], [0.9, 0.5]);
+    await write(page, "Bring more bread");
+  });
   await noteOn(page, "shot-list.xlsx", async (dialog) => {
     await dialog.getByRole("gridcell", { name: "85 mm" }).click();
     await write(page, "Take a longer lens");
   });
   await noteOn(page, "first-look.mp4", async (dialog) => {
     const lane = dialog.getByRole("group", { name: /^Video\. Drag/ });
-    await expect(dialog.getByRole("button", { name: "Next frame" })).toBeEnabled();
+    const nextFrame = dialog.getByRole("button", { name: "Next frame" });
+    await expect(nextFrame).toBeEnabled();
+    await nextFrame.click();
+    await expect(dialog.getByRole("status").filter({ hasText: "0:00.03" })).toBeAttached();
     await drag(page, lane, [0.5, 0.5], [0.75, 0.5]);
     await write(page, "Slower here");
     await drag(page, dialog.locator("video"), [0.2, 0.2], [0.5, 0.5]);
@@ -56,6 +64,7 @@ test("a picture, a document, a sheet and a video are noted, and the agent reads 
   for (const answer of [
     "Right: Paint this cup blue",
     "“And some are made to be filled again”, page 1: Say this first",
+    "page 1: Bring more bread",
     "Shots, D4: Take a longer lens",
     "0:03 to 0:04: Slower here",
     "0:04: The name comes in now",
@@ -78,6 +87,9 @@ test("a picture is noted with the keyboard alone", async () => {
   await expect(page.getByRole("textbox", { name: "Note", exact: true })).toBeFocused();
   // From its middle to its left third.
   for (let step = 0; step < 9; step++) await page.keyboard.press("ArrowLeft");
+  await expect(
+    page.getByRole("status").filter({ hasText: "32% from the left, 50% from the top" }),
+  ).toBeAttached();
   await write(page, "Paint this cup blue");
   await expect(dialog.getByRole("status").filter({ hasText: "1 note kept" })).toBeAttached();
   await page.keyboard.press("Escape");

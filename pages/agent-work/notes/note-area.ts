@@ -30,6 +30,12 @@ export function movedArea({ x, y, width, height }: NoteArea, by: Point): NoteAre
   return { x: clamp(x + by.x, 0, 1 - width), y: clamp(y + by.y, 0, 1 - height), width, height };
 }
 
+/** "32% from the left, 50% from the top": where the middle of an area is. */
+export function placeText({ x, y, width, height }: NoteArea): string {
+  const percent = (fraction: number) => `${Math.round(fraction * 100)}%`;
+  return `${percent(x + width / 2)} from the left, ${percent(y + height / 2)} from the top`;
+}
+
 /** The notes that have an area, each with its number among all of them. */
 export function numberedNoteAreas<Note extends { readonly area?: NoteArea | undefined }>(
   notes: readonly Note[],

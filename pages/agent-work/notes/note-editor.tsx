@@ -1,7 +1,7 @@
-import { type KeyboardEvent, type ReactNode, useId, useRef } from "react";
+import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from "react";
 import { Button } from "~/pages/ui/button.tsx";
 import { Textarea } from "~/pages/ui/textarea.tsx";
-import { movedArea, type NoteArea } from "./note-area.ts";
+import { movedArea, type NoteArea, placeText } from "./note-area.ts";
 import { hasContent, type NoteDraft, noteTextLimit } from "./note-draft.ts";
 import { noteImageDropHandlers, NoteImagePicker, type NotesPlace } from "./note-image.tsx";
 
@@ -36,10 +36,12 @@ export function NoteEditor(props: NoteEditorProps) {
   const hint = useId();
   const { area } = annotation;
   const isMovable = area !== undefined && annotation.text === "";
+  const [isMoved, setMoved] = useState(false);
   const onKeyDown = (event: KeyboardEvent) => {
     const step = steps[event.key];
     if (step && isMovable) {
       event.preventDefault();
+      setMoved(true);
       onMove(movedArea(area, step));
       return;
     }
@@ -69,6 +71,7 @@ export function NoteEditor(props: NoteEditorProps) {
       <span id={hint} hidden>
         The arrow keys move the mark until you type.
       </span>
+      <output className="sr-only">{isMoved && area && placeText(area)}</output>
       <div className="flex items-center gap-1">
         {onImage && (
           <NoteImagePicker

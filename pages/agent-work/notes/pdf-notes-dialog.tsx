@@ -1,4 +1,5 @@
 import { PagedDocumentViewer } from "~/pages/viewers/pdf/paged-document-viewer.tsx";
+import { PdfPage } from "~/pages/viewers/pdf/pdf-page.tsx";
 import { AnnotationDetail } from "./annotation-detail.tsx";
 import { MarkSurface } from "./mark-surface.tsx";
 import { hasFramesLeft, inOrder, notesPerFileLimit } from "./note-draft.ts";
@@ -32,17 +33,23 @@ export function PdfNotesDialog(inputs: NotesDialogInputs) {
         renew={renew}
         name={name}
         size={BigInt(size)}
-        renderSheet={(page) => {
+        renderSheet={(page, document) => {
           const { marks, next } = marksOnPage(notes, page);
           return (
-            <MarkSurface
-              surface={`page ${page}`}
-              marks={marks}
-              next={next}
-              enabled={!isFull && (canAddPage || marks.length > 0)}
-              onMark={(area) => editing.add({ area, page })}
-              onOpen={editing.open}
-            />
+            <>
+              {/* Its words are there to be read out, below what takes the marks. */}
+              <div className="isolate">
+                <PdfPage page={page} document={document} />
+              </div>
+              <MarkSurface
+                surface={`page ${page}`}
+                marks={marks}
+                next={next}
+                enabled={!isFull && (canAddPage || marks.length > 0)}
+                onMark={(area) => editing.add({ area, page })}
+                onOpen={editing.open}
+              />
+            </>
           );
         }}
       />

@@ -17,7 +17,7 @@ interface PdfPageProps {
   readonly page: number;
   readonly document: PDFDocumentProxy;
   /** Hears from the first page that the document is on screen, and that it is no more. */
-  readonly onShown: (shown: PdfShown | undefined) => void;
+  readonly onShown?: (shown: PdfShown | undefined) => void;
   /** Lies over the text, once it is there. */
   readonly children?: (text: TextMap) => ReactNode;
 }
@@ -28,7 +28,7 @@ export function PdfPage({ page, document, onShown, children }: PdfPageProps) {
   const [text, setText] = useState<TextMap>();
   useEffect(() => {
     const scroller = layer.current?.closest<HTMLElement>("[role=document]");
-    if (page !== 1 || !scroller) return undefined;
+    if (page !== 1 || !scroller || !onShown) return undefined;
     onShown({ document, scroller, pages: scroller.querySelectorAll("canvas[data-page]").length });
     return () => onShown(undefined);
   }, [page, document, onShown]);

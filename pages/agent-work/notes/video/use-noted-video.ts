@@ -95,7 +95,12 @@ export function useNotedVideo({ src: url, renew }: Pick<NotesDialogInputs, "src"
     /** The time of the frame that was shown last. */
     frameAt: () => floorToMillisecond(lastFrame.current ?? video?.currentTime ?? 0),
     currentTime: () => floorToMillisecond(video?.currentTime ?? 0),
-    step: (frames: 1 | -1) => seek((heldSeek.current ?? video?.currentTime ?? 0) + frames * frameStep),
+    /** Gives the time of the frame that it leads to. */
+    step: (frames: 1 | -1): number => {
+      const at = clamp((heldSeek.current ?? video?.currentTime ?? 0) + frames * frameStep, 0, length);
+      seek(at);
+      return at;
+    },
     toggle: () => {
       if (!isReady) return;
       // A refusal leaves it paused, which shows.

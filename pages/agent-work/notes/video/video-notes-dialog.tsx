@@ -1,4 +1,4 @@
-import { useRef } from "react";
+import { useRef, useState } from "react";
 import { AnnotationTrack } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { formatNoteTime } from "~/pages/ui/format.ts";
@@ -13,7 +13,7 @@ import { MomentNoteField } from "./moment-note-field.tsx";
 import { canNoteFrames, useNotedVideo } from "./use-noted-video.ts";
 import { VideoStage } from "./video-stage.tsx";
 import { VideoTimeline } from "./video-timeline.tsx";
-import { isFrameNote, isOnFrame } from "./video-times.ts";
+import { frameTimeText, isFrameNote, isOnFrame } from "./video-times.ts";
 
 /** A player may show the frame before the one that it was sent to. */
 const insideFrameSeconds = 0.001;
@@ -24,7 +24,9 @@ export function VideoNotesDialog(inputs: NotesDialogInputs) {
   const notes = inOrder(editing.notes);
   const { opened, add, open } = editing;
   const player = useNotedVideo(inputs);
-  const { isReady, isPlaying, pausedAt, playhead, toggle, step } = player;
+  const { isReady, isPlaying, pausedAt, playhead, toggle } = player;
+  const [steppedTo, setSteppedTo] = useState<number>();
+  const step = (frames: 1 | -1) => setSteppedTo(player.step(frames));
   const content = useRef<HTMLDivElement>(null);
   const moment = useRef<HTMLInputElement>(null);
   useShortcuts("viewer", content, {
@@ -88,6 +90,7 @@ export function VideoNotesDialog(inputs: NotesDialogInputs) {
           >
             {isPlaying ? <PauseIcon className="fill-current" /> : <PlayIcon className="fill-current" />}
           </IconButton>
+          <output className="sr-only">{steppedTo !== undefined && frameTimeText(steppedTo)}</output>
           <IconButton
             label="Previous frame"
             shortcut="viewer.frameBack"

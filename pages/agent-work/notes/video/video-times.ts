@@ -1,3 +1,4 @@
+import { formatNoteTime } from "~/pages/ui/format.ts";
 import type { NotePlace } from "../note-draft.ts";
 
 const sameFrameSeconds = 0.002;
@@ -7,6 +8,11 @@ const mostTicks = 8;
 
 export function floorToMillisecond(seconds: number): number {
   return Math.floor(seconds * 1000) / 1000;
+}
+
+/** "0:05.37": the frames of a tenth of a second are told apart. */
+export function frameTimeText(seconds: number): string {
+  return `${formatNoteTime(seconds)}${Math.floor(seconds * 100 + 0.001) % 10}`;
 }
 
 /** A note on a spot or a box of one frame. */
