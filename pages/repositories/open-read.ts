@@ -2,6 +2,7 @@ import type { ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { OpenReadResponse } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { fileClient } from "~/pages/api/clients/file.ts";
 import { WordedError } from "~/pages/api/errors.ts";
+import { untilAnswered } from "~/pages/api/repeat.ts";
 import type { Repository } from "./branches.ts";
 import { baseName } from "./path-names.ts";
 import type { Selector } from "./selectors.ts";
@@ -35,9 +36,19 @@ export async function openReadAtRevision(
   return fileClient.openRead({ repository, selector, nodeId }, { signal });
 }
 
+/** The bytes of a file can't be had right now. */
+export class RefusedBytes extends WordedError {}
+
+/** For a query that reads bytes: it goes on until it has them, as others do until they are answered. */
+export const untilRead = {
+  retry: (failures: number, error: unknown): boolean =>
+    error instanceof RefusedBytes || untilAnswered.retry(failures, error),
+  retryDelay: (failures: number): number => untilAnswered.retryDelay(failures),
+};
+
 /** Reads an address that the service gave for the file at `path`. */
 export async function fetchBytes(url: string, path: string, signal?: AbortSignal): Promise<Response> {
   const answer = await fetch(url, { credentials: "omit", redirect: "error", signal });
-  if (!answer.ok) throw new WordedError(`${baseName(path)} could not be read. Please try again.`);
+  if (!answer.ok) throw new RefusedBytes(`${baseName(path)} could not be read. Please try again.`);
   return answer;
 }

@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { fetchBytes } from "~/pages/repositories/open-read.ts";
+import { fetchBytes, untilRead } from "~/pages/repositories/open-read.ts";
 import { type PublishedAs, runGraceMs } from "~/pages/repositories/revisions/published-as.ts";
 import { usePublishedFile } from "~/pages/repositories/revisions/published-file.ts";
 import { parseSequencePlan, planPathOf, type SequencePlan } from "./sequence-plan.ts";
@@ -18,7 +18,7 @@ export function useSequencePlan(
       parseSequencePlan(await (await fetchBytes(file!.url, path!, signal)).json()) ?? null,
     enabled: file !== undefined,
     staleTime: Infinity,
-    retry: false,
+    ...untilRead,
   });
   return data ?? undefined;
 }

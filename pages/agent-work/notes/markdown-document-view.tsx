@@ -1,7 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
 import { memo, type ReactNode, useEffect, useRef } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { fetchBytes } from "~/pages/repositories/open-read.ts";
+import { failureOf } from "~/pages/api/repeat.ts";
+import { fetchBytes, untilRead } from "~/pages/repositories/open-read.ts";
 import { takeFreeFocus } from "~/pages/ui/focus/take-free-focus.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
@@ -24,13 +25,14 @@ interface MarkdownDocumentViewProps {
 /** A Markdown file as a document whose passages can be pointed at. */
 export function MarkdownDocumentView(props: MarkdownDocumentViewProps) {
   const { url, name, contentId, describedBy, onDrawn, children } = props;
-  const { data: text, isError } = useQuery({
+  const reading = useQuery({
     queryKey: queryKeys.projectPreview("", contentId, "markdown"),
     queryFn: async ({ signal }) => (await fetchBytes(url, name, signal)).text(),
     staleTime: Infinity,
-    retry: false,
+    ...untilRead,
   });
-  if (isError) return <CannotShowNotice />;
+  const text = reading.data;
+  if (failureOf(reading)) return <CannotShowNotice />;
   if (text === undefined) return <Opening name={name} />;
   return (
     <div

@@ -4,7 +4,7 @@ import { queryKeys } from "~/pages/api/query-keys.ts";
 import { untilAnswered } from "~/pages/api/repeat.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
-import { fetchBytes, openReadByPath } from "~/pages/repositories/open-read.ts";
+import { fetchBytes, openReadByPath, untilRead } from "~/pages/repositories/open-read.ts";
 import { branchSelector } from "~/pages/repositories/selectors.ts";
 
 /** The largest file whose text is shown. */
@@ -36,6 +36,6 @@ export function previewTextQuery(source: RepositorySource, { path, name, content
       return (await fetchBytes(read.downloadUrl, path, signal)).text();
     },
     staleTime: freshMs,
-    ...untilAnswered,
+    ...untilRead,
   });
 }

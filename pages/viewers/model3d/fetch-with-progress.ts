@@ -1,3 +1,5 @@
+import { RefusedBytes } from "~/pages/repositories/open-read.ts";
+
 const firstBufferBytes = 4 * 1024 * 1024;
 
 /** Reads all bytes behind an address; `onPercent` hears whole percents when the length is known. */
@@ -9,7 +11,7 @@ export async function fetchWithProgress(
 ): Promise<Uint8Array<ArrayBuffer>> {
   if (source instanceof Blob) return new Uint8Array(await source.arrayBuffer());
   const answer = await fetch(source, { credentials: "omit", signal: signal ?? null });
-  if (!answer.ok || !answer.body) throw new Error(`HTTP ${answer.status}`);
+  if (!answer.ok || !answer.body) throw new RefusedBytes("The 3D file couldn't be downloaded.");
   const total = Number(answer.headers.get("content-length")) || expectedBytes;
   let buffer = new Uint8Array(total || firstBufferBytes);
   let received = 0;

@@ -12,7 +12,7 @@ export function modelErrorStatus(error: unknown): readonly [status: ModelStatus,
     return ["unsupported", "This model needs files outside the GLB, so it can't be shown here."];
   if (message.includes("DRACOLoader"))
     return ["unsupported", "This file uses Draco compression, which the viewer can't open."];
-  if (/HTTP|fetch|network|load failed/i.test(message))
+  if (/downloaded|fetch|network|load failed/i.test(message))
     return ["error", "The 3D file couldn't be downloaded."];
   return ["error", "This 3D file couldn't be opened."];
 }

@@ -1,7 +1,9 @@
-import { skipToken, useQuery } from "@tanstack/react-query";
+import { skipToken, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { failureOf } from "~/pages/api/repeat.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
+import { untilRead } from "~/pages/repositories/open-read.ts";
 import { fetchWithProgress } from "./fetch-with-progress.ts";
 
 interface ModelFileInput {
@@ -24,8 +26,10 @@ const keptMs = 60_000;
 /** The bytes of a 3D model, read once for all who show it. */
 export function useModelFile(input: ModelFileInput | undefined): ModelFile {
   const [read, setRead] = useState({ version: "", percent: 0 });
-  const { data, error, refetch } = useQuery({
-    queryKey: queryKeys.modelFile(input?.version),
+  const cache = useQueryClient();
+  const queryKey = queryKeys.modelFile(input?.version);
+  const reading = useQuery({
+    queryKey,
     queryFn: input
       ? async ({ signal }) => {
           const { link, version, sizeBytes } = input;
@@ -36,13 +40,16 @@ export function useModelFile(input: ModelFileInput | undefined): ModelFile {
       : skipToken,
     staleTime: Infinity,
     gcTime: keptMs,
-    retry: false,
+    ...untilRead,
     structuralSharing: false,
   });
+  const { data, refetch } = reading;
+  const failure = failureOf(reading);
   return {
     bytes: data,
     progress: data ? 1 : read.version === input?.version ? read.percent / 100 : 0,
-    failure: error ? errorText(error) : undefined,
-    retry: () => void refetch(),
+    failure: failure ? errorText(failure) : undefined,
+    /** At once, without what is left of its wait. */
+    retry: () => void cache.cancelQueries({ queryKey }).then(() => refetch()),
   };
 }

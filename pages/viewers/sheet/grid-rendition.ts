@@ -1,7 +1,7 @@
 import { queryOptions } from "@tanstack/react-query";
-import { WordedError } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { isRecord } from "~/pages/base/records.ts";
+import { RefusedBytes, untilRead } from "~/pages/repositories/open-read.ts";
 
 /** A workbook as the service hands it to pages: the text of each cell as the cell shows it. */
 export interface GridRendition {
@@ -33,11 +33,11 @@ export function renditionQuery(url: string, name: string) {
     queryKey: queryKeys.rendition(url),
     queryFn: async ({ signal }) => {
       const answer = await fetch(url, { credentials: "omit", signal });
-      if (!answer.ok) throw new WordedError(`${name} couldn't be read.`);
+      if (!answer.ok) throw new RefusedBytes(`${name} couldn't be read.`);
       return parseGridRendition(await answer.json());
     },
     staleTime: Infinity,
-    retry: false,
+    ...untilRead,
     // Comparing a hundred thousand cells with what was there before gains nothing.
     structuralSharing: false,
   });

@@ -1,5 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { failureOf } from "~/pages/api/repeat.ts";
 import { CannotShowNotice } from "../cannot-show-notice.tsx";
 import { Opening } from "../opening.tsx";
 import { renditionQuery } from "./grid-rendition.ts";
@@ -11,8 +12,9 @@ interface SpreadsheetViewerProps extends SheetGridProps {
 }
 
 export function SpreadsheetViewer({ url, ...grid }: SpreadsheetViewerProps) {
-  const { data: rendition, isError } = useQuery(renditionQuery(url, grid.name));
-  if (isError) return <CannotShowNotice />;
+  const reading = useQuery(renditionQuery(url, grid.name));
+  const rendition = reading.data;
+  if (failureOf(reading)) return <CannotShowNotice />;
   if (!rendition) return <Opening name={grid.name} />;
   if (rendition.sheets.length === 0) return <CannotShowNotice>{grid.name} has no cells.</CannotShowNotice>;
   return <SheetGrid key={queryKeys.rendition(url).join()} {...grid} rendition={rendition} />;
