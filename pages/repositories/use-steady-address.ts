@@ -49,11 +49,14 @@ export function useSteadyAddress({ item, url, renew, isInView = true }: SteadyFi
   // Begins the search anew, without its long waits.
   useNetworkReturn(() => setAddress((current) => ({ ...current })));
 
+  const become = (state: Address["state"]): void =>
+    setAddress((current) =>
+      current.url === address.url && current.state !== state ? { ...current, state } : current,
+    );
   const fail = async (): Promise<void> => {
     const { url: failed = "", renewedAt = -Infinity } = address;
     const isNew = Date.now() - renewedAt < newMs;
-    const state = isNew && mayAsk && (await hasBytes(failed)) ? "broken" : "lost";
-    setAddress((current) => (current.url === address.url ? { ...current, state } : current));
+    become(isNew && mayAsk && (await hasBytes(failed)) ? "broken" : "lost");
   };
   return {
     src: address.url,
@@ -61,6 +64,8 @@ export function useSteadyAddress({ item, url, renew, isInView = true }: SteadyFi
     isLost,
     isBroken: address.state === "broken",
     onError: () => void fail(),
+    /** For whoever knows that it was the bytes. */
+    onLost: () => become("lost"),
   };
 }
 

@@ -7,7 +7,10 @@ import { PdfDocumentViewer } from "./pdf-document-viewer.tsx";
 
 function open(file: readonly string[] | string, size = 1000n) {
   const content = typeof file === "string" ? file : makePdf(file);
-  const url = URL.createObjectURL(new Blob([content], { type: "application/pdf" }));
+  return show(URL.createObjectURL(new Blob([content], { type: "application/pdf" })), size);
+}
+
+function show(url: string, size = 1000n) {
   return render(
     <div style={{ width: 700, height: 600 }}>
       <PdfDocumentViewer url={url} name="Book.pdf" size={size} />
@@ -82,6 +85,34 @@ test("only pages near the view hold pictures", async () => {
   const scroller = container.querySelector("[role=document]")!;
   scroller.scrollTop = scroller.scrollHeight;
   await vi.waitFor(() => expect(drawn()).toEqual([39, 40]));
+});
+
+test("pages whose bytes got lost on the way are there once these can be had again", async () => {
+  // A remark as long as a photo, so that the last page isn't read with the others.
+  const last = `The last cup) Tj ET %${"-".repeat(2 ** 18)}\nBT (`;
+  const file = makePdf(["One", "Two", "Three", "Four", last], { outline: false });
+  const headers = { "content-length": String(file.length), "accept-ranges": "bytes" };
+  let isLost = false;
+  let lost = 0;
+  vi.spyOn(window, "fetch").mockImplementation(async (_, init) => {
+    if (isLost) {
+      lost += 1;
+      throw new TypeError("Failed to fetch");
+    }
+    const [, from, to] = /(\d+)-(\d+)/.exec(new Headers(init?.headers).get("range") ?? "") ?? [];
+    if (from) return new Response(file.slice(Number(from), Number(to) + 1), { status: 206 });
+    // Only its beginning comes by itself.
+    const start = (stream: ReadableStreamDefaultController) => stream.enqueue(file.slice(0, 2 ** 16));
+    return new Response(new ReadableStream({ start }), { headers });
+  });
+  const { container, findByText } = show("/book.pdf");
+  await findByText("Page 1 of 5");
+  isLost = true;
+  const scroller = container.querySelector("[role=document]")!;
+  scroller.scrollTop = scroller.scrollHeight;
+  await expect.poll(() => lost).toBeGreaterThan(0);
+  isLost = false;
+  await findByText("The last cup");
 });
 
 test("the wheel zooms about the pointer while its key is held", async () => {

@@ -7,7 +7,7 @@ import type {
 import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 import { loadOnce } from "~/pages/base/load-once.ts";
 
-type PdfLibrary = typeof import("pdfjs-dist");
+export type PdfLibrary = typeof import("pdfjs-dist");
 
 /** Takes a moment to start, so all documents are read by the same. */
 let worker: PDFWorker | undefined;
@@ -25,7 +25,7 @@ export const loadPdfLibrary = loadOnce(async (): Promise<PdfLibrary> => {
 /** Starts to open a document. Whoever does it destroys the task in the end, and with it the document. */
 export function openPdf(
   { getDocument, PDFWorker }: PdfLibrary,
-  source: Pick<DocumentInitParameters, "url" | "data">,
+  source: Pick<DocumentInitParameters, "data" | "range" | "disableRange">,
 ): PDFDocumentLoadingTask {
   worker ??= new PDFWorker();
   return getDocument({

@@ -2,6 +2,7 @@ import type { PDFDocumentProxy } from "pdfjs-dist";
 import { useEffect, useEffectEvent, useState } from "react";
 import { largestPreviewedBytes } from "~/packages/agreed/limits.ts";
 import { useSteadyAddress } from "~/pages/repositories/use-steady-address.ts";
+import { pdfBytes } from "./pdf-bytes.ts";
 import { loadPdfLibrary, openPdf } from "./pdf-library.ts";
 
 /** A larger file is not opened. */
@@ -27,8 +28,9 @@ export function usePdf<Shown>(
 ): Shown | "failed" | undefined {
   // Addresses are signed again and again; what comes before that tells the document.
   const item = url?.split("?", 1)[0] ?? "";
-  const { src, isBroken, onError } = useSteadyAddress({ item, url, renew });
+  const { src, isBroken, onError, onLost } = useSteadyAddress({ item, url, renew });
   const fail = useEffectEvent(onError);
+  const lose = useEffectEvent(onLost);
   const [opened, setOpened] = useState<{ readonly item: string; readonly result: Shown }>();
   useEffect(() => {
     if (!src) return undefined;
@@ -36,8 +38,9 @@ export function usePdf<Shown>(
     const { signal } = end;
     const open = async () => {
       const library = await loadPdfLibrary();
+      const bytes = await pdfBytes(library, { url: src, signal, onLost: () => lose() });
       if (signal.aborted) return;
-      const loading = openPdf(library, { url: src });
+      const loading = openPdf(library, bytes);
       signal.addEventListener("abort", () => void loading.destroy());
       const result = await read(await loading.promise, signal);
       if (!signal.aborted) setOpened({ item, result });
