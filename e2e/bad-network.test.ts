@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { join } from "node:path";
 import { expect } from "@playwright/test";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
@@ -7,6 +8,7 @@ import { putFile } from "~/stand-ins/cloud/files/put-file.ts";
 import { treeAt } from "~/stand-ins/cloud/files/tree.ts";
 import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { cutStreams } from "./cut-streams.ts";
+import { hasPlayed } from "./has-played.ts";
 import { type Launched, test } from "./launch.ts";
 import { setNetwork } from "./network.ts";
 import { field, openChat, say } from "./open-chat.ts";
@@ -111,6 +113,29 @@ test("one lost call takes no picture away", async () => {
   // The file itself, in the place of its small picture.
   await expect(page.getByRole("dialog").locator("img[src*='/bytes/files/']")).toBeVisible();
   expect(relay!.broken()).toBe(lost.length);
+});
+
+test("a video whose bytes can't be had for a while plays by itself once they can, also where it is noted", async () => {
+  const { page, cloud } = await openChat();
+  const { finder, item } = await openFinder(page);
+  const picker = page.waitForEvent("filechooser");
+  await page.getByRole("button", { name: "Attach files" }).click();
+  await (await picker).setFiles(join(import.meta.dirname, "../packages/samples/files/look-with-music.mp4"));
+  const notes = page.getByRole("button", { name: "Add notes to look-with-music.mp4" });
+  await expect(notes).toBeEnabled();
+  /** Until it was asked again and again whether they are there. */
+  const withoutBytes = async (open: () => Promise<void>) => {
+    cloud.setFaults({ "Bytes/Get": { cut: true } });
+    const before = cloud.callsOf("Bytes/Get");
+    await open();
+    await expect.poll(() => cloud.callsOf("Bytes/Get")).toBeGreaterThan(before + 3);
+    cloud.setFaults({});
+  };
+  for (const name of ["Zumo", "Kiln & Co", "Film"]) await item(name).dblclick();
+  await withoutBytes(() => item("First look.mp4").dblclick());
+  await hasPlayed(finder.getByRole("application", { name: "First look.mp4" }));
+  await withoutBytes(() => notes.click());
+  await expect(page.getByRole("dialog").getByRole("button", { name: "Next frame" })).toBeEnabled();
 });
 
 test("forty files arrive whole, over a break of the network and a look at the settings", async () => {

@@ -21,7 +21,7 @@ interface AllResultsTileProps {
   readonly isCurrent: boolean;
   /** It plays, or has just played. */
   readonly heard: ReturnType<typeof useGridAudioPlayer>["heard"];
-  readonly onToggle: (key: string, url: string) => void;
+  readonly onToggle: ReturnType<typeof useGridAudioPlayer>["toggle"];
   readonly onOpen: (result: TaskResult) => void;
 }
 
@@ -90,7 +90,7 @@ function SoundTile({ place, result, heard, onToggle, onOpen, isSeen }: AllResult
         tabIndex={-1}
         pending={heard?.phase === "loading"}
         disabled={!file}
-        onClick={() => file && onToggle(result.key, file.url)}
+        onClick={() => file && onToggle({ ...file, key: result.key })}
         className={cn(
           "absolute end-2 bottom-2 transition-opacity",
           !heard &&

@@ -1,84 +1,84 @@
-import { useCallback, useEffect, useRef, useState } from "react";
-import { attachMediaSource } from "~/pages/ui/media/media-source.ts";
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { useSteadyAddress } from "~/pages/repositories/use-steady-address.ts";
 import { claimPlayback, sharedVolume } from "~/pages/ui/media/playback.ts";
+import { useMediaSource } from "~/pages/viewers/players/use-media-source.ts";
 
-interface Heard {
+interface GridSound {
   readonly key: string;
-  readonly phase: "loading" | "playing" | "paused";
-  readonly player: HTMLVideoElement;
+  readonly url: string;
+  readonly renew: (() => Promise<string>) | undefined;
 }
+
+type Phase = "loading" | "playing" | "paused";
 
 /** One player for all sounds of a grid: the next one takes the place of the last. */
 export function useGridAudioPlayer() {
-  const [heard, setHeard] = useState<Heard>();
-  const open = useRef<{
-    readonly key: string;
-    readonly player: HTMLVideoElement;
-    readonly close: () => void;
-  }>(undefined);
-  const end = useCallback(() => {
-    open.current?.close();
-    open.current = undefined;
-  }, []);
-  useEffect(() => end, [end]);
+  const [sound, setSound] = useState<GridSound>();
+  const { key = "", url, renew } = sound ?? {};
+  const { src, isBroken, onError } = useSteadyAddress({ item: key, url, renew });
+  const player = useMemo(() => (key ? document.createElement("video") : null), [key]);
+  const phase = usePhase(player, onError);
+  useMediaSource(player, src);
+  useEffect(() => {
+    play(player);
+    return () => player?.pause();
+  }, [player]);
 
-  const toggle = (key: string, url: string): void => {
-    let sound = open.current;
-    if (sound?.key !== key) {
-      end();
-      sound = { key, ...openSound(url, (phase) => setHeard(phase && { key, ...phase })) };
-      open.current = sound;
-    }
-    const { player } = sound;
-    // A sound that can't be played ends with its error event.
-    if (player.paused) player.play().catch(() => undefined);
-    else player.pause();
+  const toggle = (next: GridSound): void => {
+    if (next.key !== key) setSound(next);
+    else if (player?.paused) play(player);
+    else player?.pause();
   };
-  return { heard, toggle };
+  return { heard: player && !isBroken ? { key, phase, player } : undefined, toggle };
 }
 
-function openSound(url: string, tell: (heard: Omit<Heard, "key"> | undefined) => void) {
-  const player = document.createElement("video");
-  const leaving = new AbortController();
-  let release: (() => void) | undefined;
-  const end = (): void => {
-    release?.();
-    release = undefined;
-  };
-  const listeners = {
-    play: () => {
-      end();
-      release = claimPlayback(() => player.pause());
-      tell({ phase: "loading", player });
-    },
-    playing: () => tell({ phase: "playing", player }),
-    waiting: () => tell({ phase: "loading", player }),
-    pause: () => {
-      end();
-      tell({ phase: "paused", player });
-    },
-    ended: () => {
-      player.currentTime = 0;
-    },
-    error: () => {
-      end();
-      tell(undefined);
-    },
-  };
-  for (const [type, listener] of Object.entries(listeners))
-    player.addEventListener(type, listener, { signal: leaving.signal });
-  const follow = (): void => void Object.assign(player, sharedVolume.read());
-  follow();
-  const unfollow = sharedVolume.watch(follow);
-  const detach = attachMediaSource(player, url);
-  return {
-    player,
-    close: () => {
+function play(player: HTMLVideoElement | null): void {
+  // A sound that can't be played tells so by an event.
+  player?.play().catch(() => undefined);
+}
+
+/** What a player is at. While it plays, no other is heard. */
+function usePhase(player: HTMLVideoElement | null, onError: () => void): Phase {
+  const [phase, setPhase] = useState<Phase>("loading");
+  const fail = useEffectEvent(onError);
+  useEffect(() => {
+    if (!player) return undefined;
+    const leaving = new AbortController();
+    let release: (() => void) | undefined;
+    const end = (): void => {
+      release?.();
+      release = undefined;
+    };
+    const listeners = {
+      play: () => {
+        end();
+        release = claimPlayback(() => player.pause());
+        setPhase("loading");
+      },
+      playing: () => setPhase("playing"),
+      waiting: () => setPhase("loading"),
+      pause: () => {
+        end();
+        setPhase("paused");
+      },
+      ended: () => {
+        player.currentTime = 0;
+      },
+      error: () => {
+        setPhase("loading");
+        fail();
+      },
+    };
+    for (const [type, listener] of Object.entries(listeners))
+      player.addEventListener(type, listener, { signal: leaving.signal });
+    const follow = (): void => void Object.assign(player, sharedVolume.read());
+    follow();
+    const unfollow = sharedVolume.watch(follow);
+    return () => {
       leaving.abort();
       unfollow();
       end();
-      player.pause();
-      detach();
-    },
-  };
+    };
+  }, [player]);
+  return phase;
 }

@@ -6,15 +6,19 @@ import { attachMediaSource } from "~/pages/ui/media/media-source.ts";
  * plays if that did.
  */
 export function useMediaSource(media: HTMLMediaElement | null, src: string | undefined): void {
-  const left = useRef({ at: 0, wasPlaying: false });
+  const left = useRef<{
+    readonly media: HTMLMediaElement;
+    readonly at: number;
+    readonly wasPlaying: boolean;
+  }>(undefined);
   useEffect(() => {
     if (!media || !src) return undefined;
-    const { at, wasPlaying } = left.current;
+    const { at = 0, wasPlaying = false } = left.current?.media === media ? left.current : {};
     const detach = attachMediaSource(media, at ? `${src.split("#", 1)[0]}#t=${at}` : src);
     // A refusal leaves it paused, which shows.
     if (wasPlaying) media.play().catch(() => undefined);
     return () => {
-      left.current = { at: media.currentTime, wasPlaying: !media.paused };
+      left.current = { media, at: media.currentTime, wasPlaying: !media.paused };
       detach();
     };
   }, [media, src]);
