@@ -12,6 +12,7 @@ const sizes = { xs: "size-5 text-xs", sm: "size-7 text-xs", md: "size-10 text-sm
 
 /** A person's picture, or the first letter of their name. */
 export function Avatar({ name, imageId, size = "md" }: AvatarProps) {
+  // A letter does until the picture has another address.
   const [failed, setFailed] = useState<string>();
   const url = imageId ? mediaUrl(`/images/${imageId}`) : undefined;
   return (

@@ -24,7 +24,11 @@ export function noteLoaded(url: string): void {
   note(url, { failures: 0, url, restsUntil: 0 });
 }
 
-/** Holds back an address for a while after it has failed, longer each time. */
+/**
+ * Holds back an address for a while after it has failed, longer each time. Nobody looks for the bytes of a small picture
+ * meanwhile, as `useSteadyAddress` does for a file that is looked at: there may be hundreds, and something stands in for
+ * each.
+ */
 export function useRestingPicture(url: string | undefined): {
   readonly isResting: boolean;
   readonly fail: () => void;
