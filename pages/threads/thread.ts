@@ -217,7 +217,9 @@ function letGoLater(thread: LeftThread, left: ThreadLiveState): void {
     // Somebody has opened the session since. Once they leave it, a timer of its own follows.
     if (readLive(cache, liveStateValue(workspaceId, sessionId)) !== left) return;
     const { main = false, spaceId } = left.view?.session ?? {};
-    const draftKey = main ? chatDraftKey(workspaceId, spaceId) : taskDraftKey(workspaceId, sessionId);
+    const draftKey = main
+      ? chatDraftKey(workspaceId, spaceId)
+      : taskDraftKey(workspaceId, sessionId, spaceId);
     // Where somebody reads may lie further up than a thread begins when it opens anew.
     const isNeeded = hasUnsent(draftKey) || readingPlace(sessionId) !== undefined;
     if (isNeeded || !dropThreadCache(thread)) letGoLater(thread, left);

@@ -48,6 +48,7 @@ export function useThreadAsks(chat: Chat, onDone: () => void): readonly Ask[] {
       <QuestionCard
         workspaceId={workspaceId}
         question={question}
+        draftKey={chat.draftKey}
         from={linked ? who : ""}
         stage={sawInput.has(question.callId) ? "watched" : "asked"}
         inLog={!linked}

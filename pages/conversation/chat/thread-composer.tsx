@@ -7,6 +7,7 @@ import { AttachmentsContext } from "../composer/attachments-state.ts";
 import { Composer } from "../composer/composer.tsx";
 
 type Kept =
+  | "draftKey"
   | "value"
   | "onChange"
   | "attachments"
@@ -34,6 +35,7 @@ export function ThreadComposer({ draftKey, onSubmit, titleOf, willQueue, ...comp
   return (
     <Composer
       {...composer}
+      draftKey={draftKey}
       value={typed}
       onChange={setTyped}
       attachments={files}

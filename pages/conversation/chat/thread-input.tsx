@@ -22,6 +22,7 @@ import { ThreadComposer } from "./thread-composer.tsx";
 import { UndoNotice } from "./undo-notice.tsx";
 import { useBuildingPage } from "./use-building-page.ts";
 import type { Chat } from "./use-chat.ts";
+import { useLostWords } from "./use-lost-words.ts";
 import { useNewAsks } from "./use-new-asks.ts";
 
 interface ThreadInputProps {
@@ -57,6 +58,7 @@ export function ThreadInput(props: ThreadInputProps) {
     view?.closedQuestions,
     useCallback((text) => keepUnsent(draftKey, { type: "putBefore", text }), [draftKey]),
   );
+  useLostWords(workspaceId);
   const linkedAsk = useLinkedAsk(view);
   const building = useBuildingPage(tree);
   const named = useMemo(() => namedFiles(view, tree), [view, tree]);

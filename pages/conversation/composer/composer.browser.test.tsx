@@ -256,14 +256,14 @@ test("what nobody transcribes in time can be tried again after a look elsewhere"
     throw new Error("Nobody answers");
   });
   const client = { transcribeDictation: transcribe } as unknown as SessionClient;
-  show({ sessionId: "chat" }, { client });
+  show({ draftKey: "chat" }, { client });
   await userEvent.click(screen.getByRole("button", { name: "Dictate" }));
   await expect.poll(() => document.querySelector(".work-composer canvas")).not.toBeNull();
   await userEvent.click(screen.getByRole("button", { name: "Stop dictation" }));
   await screen.findByRole("button", { name: "Transcribe again" });
   cleanup();
   transcribe.mockResolvedValueOnce({ text: "To the kiln" });
-  show({ sessionId: "chat" }, { client });
+  show({ draftKey: "chat" }, { client });
   screen.getByRole("button", { name: "Transcribe again" }).click();
   await expect.poll(() => screen.getByRole("textbox").textContent).toBe("To the kiln");
 });

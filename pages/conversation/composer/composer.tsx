@@ -53,6 +53,8 @@ interface ComposerProps {
   readonly editorRef?: Ref<ComposerHandle>;
   readonly workspaceId: string;
   readonly sessionId?: string;
+  /** Under which what was dictated is kept until it has words. */
+  readonly draftKey?: string;
   /** Offered first to who types "@". */
   readonly named?: readonly NamedFile[];
   /** The caller has something to say in place of the composer's own notice. */
@@ -86,6 +88,7 @@ export function Composer({
   editorRef,
   workspaceId,
   sessionId = "",
+  draftKey = "",
   named = noFiles,
   covered = false,
   onNotice,
@@ -124,7 +127,7 @@ export function Composer({
   };
   const dictation = useDictatedText({
     workspaceId,
-    sessionId,
+    draftKey,
     value,
     onChange,
     isInert,

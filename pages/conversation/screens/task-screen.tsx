@@ -8,7 +8,7 @@ import { mineId } from "~/pages/repositories/places.ts";
 import { indexOfShownResult, matchesShownResult, resultSearchParams } from "~/pages/results/result-search.ts";
 import { isFinal, orderTaskResults } from "~/pages/results/task-results.ts";
 import { useTaskItems } from "~/pages/results/use-task-results.ts";
-import { taskDraftKey } from "~/pages/threads/data/drafts.ts";
+import { taskDraftKey, useMovedDraft } from "~/pages/threads/data/drafts.ts";
 import {
   repositoryOfSpace,
   RepositoryScope,
@@ -112,7 +112,9 @@ function TaskChat({ workspaceId, task, space, items, shown }: TaskChatProps) {
   const { name } = useBotIdentity();
   const [status, setStatus] = useState<ConnectionStatus>("connecting");
   const title = task.title || "Task";
-  const draftKey = taskDraftKey(workspaceId, task.id);
+  const draftKey = taskDraftKey(workspaceId, task.id, task.spaceId);
+  // A reply that comes back from a notification doesn't know the Space.
+  useMovedDraft(draftKey, taskDraftKey(workspaceId, task.id));
   const pick = shown?.kind === "results" ? (shown.pick ?? {}) : undefined;
   const { output, result: picked } = pick ?? {};
   // A picture that was only checked has a card while it is the one that shows.

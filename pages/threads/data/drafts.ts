@@ -35,7 +35,7 @@ export function useDraft(
 /** What is written under `from`, before the chat is known or by who doesn't know it, moves to the chat's own key. */
 export function useMovedDraft(key: string, from: string | undefined): void {
   useEffect(() => {
-    if (from === undefined) return undefined;
+    if (from === undefined || from === key) return undefined;
     const move = (): void => {
       const earlier = readDraft(from);
       if (!earlier) return;
@@ -86,8 +86,25 @@ export function chatDraftKey(workspaceId: string, spaceId = ""): string {
   return spaceId ? `${workspaceId}.space.${spaceId}` : `${workspaceId}.chat`;
 }
 
-export function taskDraftKey(workspaceId: string, taskId: string): string {
-  return `${workspaceId}.${taskId}`;
+/** What belongs to a Space lies under the key of its chat: only that tells where it was once the person is out. */
+export function taskDraftKey(workspaceId: string, taskId: string, spaceId = ""): string {
+  return spaceId ? `${chatDraftKey(workspaceId, spaceId)}.task.${taskId}` : `${workspaceId}.${taskId}`;
+}
+
+export interface PlaceInSpace {
+  readonly spaceId: string;
+  /** Of its chat, or of one of its tasks. */
+  readonly draftKey: string;
+}
+
+/** Where in a Space something is kept: a text, or what goes along with it under a key of its own. */
+export function placeInSpace(workspaceId: string, key: string): PlaceInSpace | undefined {
+  const prefix = `${workspaceId}.space.`;
+  if (!key.startsWith(prefix)) return undefined;
+  const [spaceId = "", part, taskId = ""] = key.slice(prefix.length).split(".");
+  const draftKey =
+    part === "task" ? taskDraftKey(workspaceId, taskId, spaceId) : chatDraftKey(workspaceId, spaceId);
+  return { spaceId, draftKey };
 }
 
 /** The person has left something unsent under the key: a text, or what goes along with it. */
@@ -95,15 +112,7 @@ export function hasUnsent(key: string): boolean {
   return draftKeys().some((one) => (one === key || one.startsWith(`${key}.`)) && readDraft(one) !== "");
 }
 
-/** The Spaces in whose chats something was written. */
-export function spacesWithDrafts(workspaceId: string): readonly string[] {
-  const prefix = `${workspaceId}.space.`;
-  const own = draftKeys().filter((key) => key.startsWith(prefix));
-  // What goes along with a text lies under keys of its own.
-  return [...new Set(own.map((key) => key.slice(prefix.length).split(".")[0]!))];
-}
-
-function draftKeys(): readonly string[] {
+export function draftKeys(): readonly string[] {
   const stored = storedKeys("session").filter((key) => key.startsWith(sessionKeys.draft));
   return [
     ...new Set([

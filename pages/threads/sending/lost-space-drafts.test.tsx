@@ -10,7 +10,7 @@ import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
 // Loaded by what is tested, which doesn’t wait for it: no test may end before it is there.
 import "~/pages/repositories/lost-edits.ts";
 import { toast, Toaster } from "~/pages/ui/toast.tsx";
-import { chatDraftKey, readDraft, setDraft } from "../data/drafts.ts";
+import { chatDraftKey, readDraft, setDraft, taskDraftKey } from "../data/drafts.ts";
 import { keepUnsent, readUnsent, tellReturn } from "./kept-unsent.ts";
 import { noteLeaving, useLostSpaceDrafts } from "./lost-space-drafts.ts";
 
@@ -114,6 +114,18 @@ test("quoted words move along, also alone", () => {
     [],
     ["Bare wood photographs warmer"],
   ]);
+  keepUnsent(ownChat, { type: "write", quotes: [] });
+});
+
+test("what was written on the page of a Space's task moves along, under the same notice", async () => {
+  render(<Toaster />);
+  const onTask = taskDraftKey("studio", "film", "kiln");
+  setDraft(inKiln, "The cups");
+  keepUnsent(onTask, { type: "putBefore", text: "Slower cuts", quotes: ["96 frames"] });
+  follow(true).rerender({ workspaceId: "studio", list: gone });
+  expect(readUnsent(ownChat)).toMatchObject({ text: "The cups\nSlower cuts", quotes: ["96 frames"] });
+  expect(readUnsent(onTask)).toMatchObject({ text: "", quotes: [] });
+  expect(await screen.findAllByText("You’re no longer in Kiln & Co")).toHaveLength(1);
   keepUnsent(ownChat, { type: "write", quotes: [] });
 });
 

@@ -1,8 +1,8 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useMemo, useRef } from "react";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { useHasSpaces } from "~/pages/base/organization-flags.ts";
 import { toast } from "~/pages/ui/toast.tsx";
-import { chatDraftKey, onDraftChange, spacesWithDrafts } from "../data/drafts.ts";
+import { chatDraftKey, draftKeys, onDraftChange, type PlaceInSpace, placeInSpace } from "../data/drafts.ts";
 import type { SpaceList } from "../data/spaces.ts";
 import { keepUnsent, readUnsent } from "./kept-unsent.ts";
 
@@ -20,13 +20,29 @@ export function noteLeaving({ id, repositoryId }: Pick<Space, "id" | "repository
   };
 }
 
-/** Whoever is no longer in a Space goes on in their own chat with what they were writing there. */
-export function useLostSpaceDrafts(workspaceId: string, { list, pending, failed }: SpaceList): void {
+/** Finds where something was kept in a Space that the person is no longer in; nothing while the Spaces aren't known. */
+export function useFindLost(
+  workspaceId: string,
+  { list, pending, failed }: SpaceList,
+): ((key: string) => PlaceInSpace | undefined) | undefined {
   // Without Spaces the list is empty too, and says nothing about who is in them.
   const isKnown = useHasSpaces() && !pending && !failed;
+  return useMemo(() => {
+    if (!isKnown) return undefined;
+    return (key) => {
+      const place = placeInSpace(workspaceId, key);
+      return list.some(({ id }) => id === place?.spaceId) ? undefined : place;
+    };
+  }, [workspaceId, list, isKnown]);
+}
+
+/** Whoever is no longer in a Space goes on in their own chat with what they were writing there. */
+export function useLostSpaceDrafts(workspaceId: string, spaces: SpaceList): void {
+  const { list } = spaces;
+  const findLost = useFindLost(workspaceId, spaces);
   const names = useRef(new Map<string, string>());
   useEffect(() => {
-    if (!isKnown) return undefined;
+    if (!findLost) return undefined;
     for (const { id, name, repositoryId } of list) {
       names.current.set(id, name);
       // The person has been added again.
@@ -41,9 +57,10 @@ export function useLostSpaceDrafts(workspaceId: string, { list, pending, failed 
     );
     const ownKey = chatDraftKey(workspaceId);
     const carry = (): void => {
-      for (const spaceId of spacesWithDrafts(workspaceId)) {
-        if (list.some(({ id }) => id === spaceId)) continue;
-        const draftKey = chatDraftKey(workspaceId, spaceId);
+      for (const key of draftKeys()) {
+        const lost = findLost(key);
+        if (!lost) continue;
+        const { spaceId, draftKey } = lost;
         keepUnsent(draftKey, { type: "displace", ids: Object.keys(readUnsent(draftKey).rewrites) });
         const { text, quotes } = readUnsent(draftKey);
         if (!text.trim() && !quotes.length) continue;
@@ -61,12 +78,14 @@ export function useLostSpaceDrafts(workspaceId: string, { list, pending, failed 
     const stop = onDraftChange(carry);
     carry();
     return stop;
-  }, [workspaceId, list, isKnown]);
+  }, [workspaceId, list, findLost]);
 }
 
 function tell(lostId: string, name: string, detail: string): string {
-  if (left.has(lostId)) return toast(detail);
-  const notice = toast(`You’re no longer in ${name}`, { detail, stays: true });
+  // Words from the Space's chat and from its tasks need one notice.
+  const id = `${lostId} ${detail}`;
+  if (left.has(lostId)) return toast(detail, { id });
+  const notice = toast(`You’re no longer in ${name}`, { id, detail, stays: true });
   told.set(lostId, [...(told.get(lostId) ?? []), notice]);
   return notice;
 }

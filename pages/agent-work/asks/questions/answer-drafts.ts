@@ -2,7 +2,7 @@ import { useEffect, useSyncExternalStore } from "react";
 import type { ClosedAsk, Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useRequest, useSentRequests } from "~/pages/api/use-request.ts";
 import { keepValues } from "~/pages/base/kept-values.ts";
-import { parseRecord, textsOf } from "~/pages/base/records.ts";
+import { parseRecord, textOf, textsOf } from "~/pages/base/records.ts";
 import { withParagraph } from "~/pages/threads/data/drafts.ts";
 import { tellIfTooLate } from "../tell-if-too-late.ts";
 
@@ -11,6 +11,8 @@ export interface AnswerDraft {
   readonly typed: string;
   /** The labels of the picked options. */
   readonly picked: readonly string[];
+  /** Of the chat in which it was begun. */
+  readonly draftKey?: string | undefined;
 }
 
 /** What the person does to it: they press an option, type, or enter the field. */
@@ -53,12 +55,12 @@ export function optionPrice({ options, optionPrices }: AskedOptions, label: stri
 }
 
 /** By question, so that they outlive their card, and on the disk also the window. */
-const drafts = keepValues<AnswerDraft>("answer", {
+export const answerDrafts = keepValues<AnswerDraft>("answer", {
   write: (draft) => JSON.stringify(draft),
   read(text) {
-    const { typed, picked } = parseRecord(text) ?? {};
+    const { typed, picked, draftKey } = parseRecord(text) ?? {};
     return typeof typed === "string" && Array.isArray(picked)
-      ? { typed, picked: textsOf(picked) }
+      ? { typed, picked: textsOf(picked), draftKey: textOf(draftKey) }
       : undefined;
   },
 });
@@ -67,18 +69,19 @@ const noAnswer: AnswerDraft = { typed: "", picked: [] };
 
 /** Adds to the answer in the person's own words. If the question is closed by now, they come back to the chat. */
 export function addToAnswer(questionId: string, text: string): void {
-  const { typed } = drafts.get(questionId) ?? noAnswer;
-  drafts.change([questionId, { typed: withParagraph(typed, text), picked: [] }]);
+  const draft = answerDrafts.get(questionId) ?? noAnswer;
+  answerDrafts.change([questionId, { ...draft, typed: withParagraph(draft.typed, text), picked: [] }]);
 }
 
 /** The newest of what was begun, and the way to go on with it. */
 export function useAnswerDraft(
   question: Question,
+  draftKey?: string,
 ): readonly [draft: AnswerDraft, change: (change: AnswerChange) => void] {
-  const read = (): AnswerDraft => drafts.get(question.id) ?? noAnswer;
-  const draft = useSyncExternalStore(drafts.onChange, read, read);
+  const read = (): AnswerDraft => answerDrafts.get(question.id) ?? noAnswer;
+  const draft = useSyncExternalStore(answerDrafts.onChange, read, read);
   const change = (next: AnswerChange): void => {
-    drafts.change([question.id, changeAnswer(question, read(), next)]);
+    answerDrafts.change([question.id, { ...changeAnswer(question, read(), next), draftKey }]);
   };
   return [draft, change];
 }
@@ -90,7 +93,7 @@ export function useAnswer<Answer>(questionId: string, send: (answer: Answer) => 
 
 /** The answer was taken. */
 export function forgetAnswerDraft(questionId: string): void {
-  drafts.change([questionId, undefined]);
+  answerDrafts.change([questionId, undefined]);
 }
 
 /** Gives the words back that were typed for a question which closed without them: somebody else may have answered it. */
@@ -102,14 +105,14 @@ export function useLeftAnswers(
   useEffect(() => {
     const look = (): void => {
       for (const { id, answer } of closed ?? []) {
-        const typed = drafts.get(id)?.typed.trim();
+        const typed = answerDrafts.get(id)?.typed.trim();
         if (typed === undefined || sent.get(id)?.isPending) continue;
-        drafts.change([id, undefined]);
+        answerDrafts.change([id, undefined]);
         if (!answer.includes(typed)) giveBack(typed);
       }
     };
     look();
-    return drafts.onChange(look);
+    return answerDrafts.onChange(look);
   }, [closed, sent, giveBack]);
 }
 

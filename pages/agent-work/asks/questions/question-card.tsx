@@ -20,6 +20,8 @@ import { type Answer, QuestionOptions } from "./question-options.tsx";
 interface QuestionCardProps {
   readonly workspaceId: string;
   readonly question: Question;
+  /** Of the chat that shows it. */
+  readonly draftKey?: string;
   /** Who asks; empty for the chat's own agent. */
   readonly from?: string;
   /** The answer has gone out. */
@@ -45,6 +47,7 @@ interface GivenAnswer {
 export function QuestionCard({
   workspaceId,
   question,
+  draftKey,
   from = "",
   onDone,
   onOpenFile,
@@ -54,7 +57,7 @@ export function QuestionCard({
 }: QuestionCardProps) {
   const { id, callId, text, context, options, ui } = question;
   const client = use(SessionClientContext);
-  const [draft, change] = useAnswerDraft(question);
+  const [draft, change] = useAnswerDraft(question, draftKey);
   const { start, sent, isPending, error } = useAnswer(id, ({ answer, draft: own }: GivenAnswer) =>
     answer.kind === "page"
       ? // What was begun in words beside the page comes back to the chat.

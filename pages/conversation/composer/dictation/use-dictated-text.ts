@@ -6,7 +6,7 @@ import { useDictation } from "./use-dictation.ts";
 
 interface Composing {
   readonly workspaceId: string;
-  readonly sessionId: string;
+  readonly draftKey: string;
   readonly value: string;
   readonly onChange: Dispatch<SetStateAction<string>>;
   /** Nothing can be sent right now. */

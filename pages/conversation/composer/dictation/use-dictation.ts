@@ -48,7 +48,7 @@ const unavailableFailure: DictationFailure = {
  * by then.
  */
 export function useDictation(
-  { workspaceId, sessionId }: { readonly workspaceId: string; readonly sessionId: string },
+  { workspaceId, draftKey }: { readonly workspaceId: string; readonly draftKey: string },
   onText: (words: string, send: boolean) => void,
 ) {
   const client = use(SessionClientContext);
@@ -56,7 +56,7 @@ export function useDictation(
   const [stream, setStream] = useState<MediaStream>();
   /** Why nothing could be recorded. */
   const [failure, setFailure] = useState<DictationFailure>();
-  const left = useSyncExternalStore(untranscribed.onChange, () => untranscribed.get(sessionId));
+  const left = useSyncExternalStore(untranscribed.onChange, () => untranscribed.get(draftKey));
   const current = useRef<Dictation>(undefined);
   const hear = useLatest(onText);
   const isHere = useIsHere();
@@ -71,10 +71,10 @@ export function useDictation(
       const { recording, wantsSend } = own;
       if (!recording) setFailure(why);
       // Somebody may have come back to the chat and dictated something else meanwhile.
-      else if (untranscribed.get(sessionId)?.recording === recording)
-        untranscribed.change([sessionId, why && { recording, failure: why, wantsSend }]);
+      else if (untranscribed.get(draftKey)?.recording === recording)
+        untranscribed.change([draftKey, why && { recording, failure: why, wantsSend }]);
     },
-    [sessionId],
+    [draftKey],
   );
 
   const begin = (next: Phase, wantsSend = false): Dictation => {
@@ -91,7 +91,7 @@ export function useDictation(
   const transcribe = async (own: Dictation, recording: Recording): Promise<void> => {
     const { signal } = own.end;
     own.recording = recording;
-    untranscribed.change([sessionId, { recording }]);
+    untranscribed.change([draftKey, { recording }]);
     try {
       const audio = Uint8Array.fromBase64(recording.audio);
       const request = { workspaceId, audio, format: recording.format };
@@ -111,7 +111,7 @@ export function useDictation(
   const start = async (): Promise<void> => {
     if (current.current || !dictationFormat) return;
     const own = begin("recording");
-    untranscribed.change([sessionId, undefined]);
+    untranscribed.change([draftKey, undefined]);
     const { signal } = own.end;
     let microphone: MediaStream;
     try {
