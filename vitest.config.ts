@@ -67,8 +67,9 @@ export default defineConfig({
       { extends: true, test: { name: "isolated", include: [isolated], setupFiles: ["tests/clean-up.ts"] } },
       {
         extends: true,
-        // A package found late would reload the page in the middle of a test. The app's own start leads to all.
-        optimizeDeps: { force: true, entries: ["pages/app/main.tsx"] },
+        // A package found late would reload the page in the middle of a test. The app's own start leads to all but those
+        // of workers.
+        optimizeDeps: { force: true, entries: ["pages/app/main.tsx", "pages/**/*-worker.ts"] },
         plugins: [serveAssets()],
         test: {
           include: [inBrowser, drawn3D],

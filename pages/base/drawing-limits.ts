@@ -23,7 +23,7 @@ export const drawingLimits = {
     /** How many words and signs of one line may have colours of their own. */
     piecesOfLine: 500,
     /** How long the colouring may take in all. What is left then has none. */
-    colouringMs: 1000,
+    colouringMs: 5000,
   },
   svg: {
     /** With each as often as others refer to it. */

@@ -1,11 +1,7 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { colourCode } from "./colour-code.ts";
 
-// A line that takes too long stays plain, and on a busy machine any line may.
-beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"] }));
-afterEach(() => void vi.useRealTimers());
-
-const colour = async (text: string, language: "json" | "typescript" = "json") =>
+const colour = async (text: string, language: "json" | "markdown" | "typescript" = "json") =>
   (await colourCode(text, language, () => true))!;
 
 test("what spans hundreds of lines has one colour", async () => {
@@ -26,4 +22,11 @@ test.each([
     `{"a": 1}\n${text}`,
   );
   expect(Math.max(...lines.map((line) => line.length))).toBeLessThan(20);
+});
+
+test("a line that would take minutes stays plain, and the next text has its colours", async () => {
+  const row = `a${"~".repeat(4000)}a`;
+  const [lines, next] = await Promise.all([colour(`${row}\n# Cups`, "markdown"), colour("[1]")]);
+  expect(lines).toEqual([[{ content: row }], [{ content: "# Cups" }]]);
+  expect(next[0]!.length).toBeGreaterThan(1);
 });
