@@ -12,9 +12,11 @@ const picture = "![Cup](https://elsewhere.test/cup.png?said=secret)";
 const table = `${"|a".repeat(900)}|\n${"|-".repeat(900)}|\n${"|\n".repeat(1200)}`;
 const svg = (content: string) => `<svg xmlns="http://www.w3.org/2000/svg">${content}</svg>`;
 const shapes = Array.from(
-  { length: 7 },
+  { length: 9 },
   (_, level) => `<g id="n${level + 1}">${`<use href="#n${level}"/>`.repeat(10)}</g>`,
-);
+).join("");
+// The service makes pictures of files, too, and doesn't know what moves.
+const heavy = `<g display="none"><set attributeName="display" to="inline"/><path id="n0" d="M0 0h9v9"/>${shapes}</g>`;
 
 /** What others put into a folder, and what shows of it. */
 const files: Readonly<Record<string, readonly [content: string, shows: string | RegExp]>> = {
@@ -23,7 +25,7 @@ const files: Readonly<Record<string, readonly [content: string, shows: string | 
   "Pictures.md": [`# Cups\n\n${picture}`, "Cups"],
   "Line.json": [`[${'{"id":12,"on":true},'.repeat(9000)}0]`, /"id":12/],
   "Open.json": ["[\n".repeat(90_000), /\[/],
-  "Shapes.svg": [svg(`<path id="n0" d="M0 0h9v9"/>${shapes.join("")}`), /can’t be drawn/],
+  "Shapes.svg": [svg(heavy), /can’t be drawn/],
 };
 
 test("what others write and send neither stops the app nor lets it call anybody", async () => {
@@ -64,7 +66,13 @@ test("what others write and send neither stops the app nor lets it call anybody"
     await expect(finder.getByText(shows).first()).toBeVisible();
     await finder.getByRole("tab", { name: "Finder" }).click();
   }
-  await expect(field(page)).toBeEditable();
-  const own = [cloud.origin, await page.evaluate(() => origin)];
+  await item("Shapes.svg").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Copy image" }).click();
+  await field(page).focus();
+  await page.keyboard.type("Still here");
+  await expect(field(page)).toHaveText("Still here");
+  await expect(page.getByText("This image couldn’t be copied").first()).toBeVisible();
+  const app = await page.evaluate(() => origin);
+  const own = [cloud.origin, app, app.replace("zumo", "frame")];
   expect([...asked].filter((origin) => !own.includes(origin))).toEqual([]);
 });

@@ -25,10 +25,6 @@ export const drawingLimits = {
     /** How long the colouring may take in all. What is left then has none. */
     colouringMs: 5000,
   },
-  svg: {
-    /** With each as often as others refer to it. */
-    shapes: 50_000,
-  },
   sheet: {
     /** In UTF-16 units, of one cell among the others. */
     cell: 1000,

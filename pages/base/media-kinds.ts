@@ -23,7 +23,7 @@ export function isSoundPath(path: string): boolean {
   return soundPattern.test(path);
 }
 
-/** One that others made is only drawn once it is known to be small, or as the service's picture of it. */
+/** One that others made is only drawn apart from the app (`drawings`), or as the service’s picture of it. */
 export function isSvgPath(path: string): boolean {
   return /\.svg$/i.test(path);
 }

@@ -81,10 +81,10 @@ export function buildEndpointUrl(): URL {
   return apiUrl("/build");
 }
 
-/** The page that hosts agent-made pages, in one colour scheme. */
-export function framePageUrl(scheme: "dark" | "light"): string {
+/** A page for what others made: it hosts pages of the agent's in one colour scheme, or draws drawings. */
+export function framePageUrl(page: "dark" | "light" | "drawing/page"): string {
   // Pages served from their source have it on their own server.
-  return import.meta.env.DEV ? `/frame/${scheme}.html` : `app://frame/${scheme}.html`;
+  return import.meta.env.DEV ? `/frame/${page}.html` : `app://frame/${page}.html`;
 }
 
 /** Opens the address that `find` gives in the system browser. */

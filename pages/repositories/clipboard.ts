@@ -1,6 +1,8 @@
 import { clipboardClient } from "~/pages/api/clients/clipboard.ts";
 import { WordedError } from "~/pages/api/errors.ts";
+import { drawSvg } from "~/pages/base/drawings/draw-svg.ts";
 import { mimeTypeFromName } from "~/pages/base/file-types.ts";
+import { isSvgPath } from "~/pages/base/media-kinds.ts";
 import type { RepositorySource } from "./branches.ts";
 import { fetchBytes, openReadByPath } from "./open-read.ts";
 import { selectorOf } from "./selectors.ts";
@@ -41,21 +43,19 @@ async function readPng(
   const found = await source;
   const read = await openReadByPath(found.repository, selectorOf(found, revisionId), path, signal);
   const bytes = await (await fetchBytes(read.downloadUrl, path, signal)).blob();
-  return bytes.type === png ? bytes : toPng(new Blob([bytes], { type: mimeTypeFromName(path) }));
+  return bytes.type === png ? bytes : toPng(bytes, path);
 }
 
-async function toPng(picture: Blob): Promise<Blob> {
-  const url = URL.createObjectURL(picture);
+async function toPng(bytes: Blob, path: string): Promise<Blob> {
   try {
-    const image = new Image();
-    image.src = url;
-    await image.decode();
-    const canvas = new OffscreenCanvas(image.naturalWidth, image.naturalHeight);
-    canvas.getContext("2d")!.drawImage(image, 0, 0);
+    const picture = isSvgPath(path)
+      ? await drawSvg({ text: await bytes.text(), scheme: "light" })
+      : await createImageBitmap(new Blob([bytes], { type: mimeTypeFromName(path) }));
+    if (!picture) throw new Error("The drawing can’t be drawn.");
+    const canvas = new OffscreenCanvas(picture.width, picture.height);
+    canvas.getContext("bitmaprenderer")!.transferFromImageBitmap(picture);
     return await canvas.convertToBlob({ type: png });
   } catch (cause) {
     throw new WordedError("This image couldn’t be copied.", { cause });
-  } finally {
-    URL.revokeObjectURL(url);
   }
 }

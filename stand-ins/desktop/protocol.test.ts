@@ -19,6 +19,10 @@ protocol.registerSource("app", {
       source: { type: "directory", root: join(folder, "pages"), index: "start.html" },
     },
     { match: { host: "frame" }, source: { type: "directory", root: join(folder, "pages"), index: "" } },
+    {
+      match: { host: "frame", path: "/own/" },
+      source: { type: "directory", root: join(folder, "pages/assets"), index: "" },
+    },
   ],
 });
 
@@ -27,6 +31,7 @@ test.each([
   ["app://zumo/assets/a%20b.js?v=1", "pages/assets/a b.js"],
   ["app://frame/", undefined],
   ["app://frame/start.html", "pages/start.html"],
+  ["app://frame/own/a%20b.js", "pages/assets/a b.js"],
   ["app://other/start.html", undefined],
   ["app://zumo/assets", undefined],
   ["app://zumo/missing.js", undefined],

@@ -2,6 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { useMemo, useRef, useState } from "react";
 import type { MediaMoment } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import { failureOf } from "~/pages/api/repeat.ts";
+import { isSvgPath } from "~/pages/base/media-kinds.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
 import { momentRange } from "~/pages/repositories/kinds/moment-range.ts";
@@ -12,6 +13,7 @@ import { useSteadyAddress } from "~/pages/repositories/use-steady-address.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { FilePreviewBody } from "../preview/file-preview-body.tsx";
 import { previewUrlQuery } from "../preview/preview-queries.ts";
 
 interface MomentDialogProps {
@@ -75,6 +77,10 @@ export function MomentDialog({ workspaceId, moment, place, detail, onClose, onSh
           }}
           className="max-h-[60dvh] w-full rounded-lg"
         />
+      ) : source && isSvgPath(path) ? (
+        <div className="h-[60dvh]">
+          <FilePreviewBody file={file} source={source} />
+        </div>
       ) : (
         <img
           src={src}
