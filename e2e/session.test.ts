@@ -5,6 +5,7 @@ import { expect, type Page } from "@playwright/test";
 import { cutStreams } from "./cut-streams.ts";
 import { launch, test } from "./launch.ts";
 import { field, openChat } from "./open-chat.ts";
+import { openFinder } from "./open-files.ts";
 import { signInByCode } from "./sign-in.ts";
 
 test("a session found in the clear is sealed, and its token lies nowhere else", async () => {
@@ -101,6 +102,30 @@ test("half a message outlives the app, also when that is killed and starts again
   await zumo.restart();
   await zumo.page.getByText("Tidewater Studio").click();
   await expect(field(zumo.page)).toHaveText("Half a message");
+});
+
+test("a file that was open opens by itself after the next start, unless the page died with it", async () => {
+  const zumo = await launch({ signedInAs: "maya@tidewater.example" });
+  const tab = (name: string) => zumo.page.getByRole("tab", { name });
+  await zumo.page.getByText("Tidewater Studio").click();
+  const { item } = await openFinder(zumo.page);
+  await item("Zumo").dblclick();
+  await item("MEMORY.md").dblclick();
+  await expect(tab("MEMORY.md")).toHaveAttribute("aria-selected", "true");
+  const devtools = await zumo.page.context().newCDPSession(zumo.page);
+  void devtools.send("Page.crash").catch(() => {});
+  await expect
+    .poll(() => zumo.log("engine").filter(({ event }) => event === "page:connected"))
+    .toHaveLength(2);
+
+  await zumo.restart();
+  await zumo.page.getByText("Tidewater Studio").click();
+  await expect(tab("Finder")).toHaveAttribute("aria-selected", "true");
+  await tab("MEMORY.md").click();
+  await expect(tab("MEMORY.md")).toHaveAttribute("aria-selected", "true");
+  await zumo.restart();
+  await zumo.page.getByText("Tidewater Studio").click();
+  await expect(tab("MEMORY.md")).toHaveAttribute("aria-selected", "true");
 });
 
 /** The half-written texts that outlive the window. */

@@ -10,6 +10,7 @@ import { tellCutTexts } from "~/pages/ui/cut-texts.ts";
 import { keepHeldKeysInPlace } from "~/pages/ui/held-keys.ts";
 import { keepOneBeat } from "~/pages/ui/one-beat.ts";
 import "~/pages/ui/styles.css";
+import { openNoFileAfterHang } from "./after-a-hang.ts";
 import { isAppPath } from "./app-paths.ts";
 import { loadFonts } from "./load-fonts.ts";
 import { PortalShell, WorkShell } from "./load-shell.ts";
@@ -19,6 +20,7 @@ if (__DEVELOPER_PAGES__) void startSimulated();
 else start();
 
 function start(): void {
+  if (isDesktopApp()) openNoFileAfterHang();
   const router = createAppRouter();
   if (isPortalSurface()) document.documentElement.dataset["surface"] = "portal";
   if (isAppPath(window.location.pathname, isPortalSurface())) {
