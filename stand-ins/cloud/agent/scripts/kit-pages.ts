@@ -142,14 +142,13 @@ function keptOnList(path: string): Orders {
 
 function begunAtOnce(all: readonly Task[]): Orders {
   return {
-    // What was stopped or refused can be ordered again.
-    hasTaken: (work, name) =>
-      work.cloud.threads
-        .tasksOf(work.thread)
-        .some(
-          ({ id, view: { session } }) =>
-            session.title === name && (session.turn?.state !== "terminal" || madeIn(work, id).length > 0),
-        ),
+    hasTaken: (work, name) => {
+      const begun = work.cloud.threads.tasksOf(work.thread).filter(({ view }) => view.session.title === name);
+      // What was stopped or refused can be ordered again.
+      return begun.some(
+        ({ id, view }) => view.session.turn?.state !== "terminal" || madeIn(work, id).length > 0,
+      );
+    },
     take: async (work, names, text) => {
       const taskIds = await startTasks(
         work,
