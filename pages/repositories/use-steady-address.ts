@@ -21,8 +21,8 @@ interface Address extends Pick<SteadyFile, "item" | "url"> {
   readonly renewedAt?: number;
 }
 
-/** How long an address counts as new. */
-const newMs = 60_000;
+/** A file that fails so soon under an address that was found for it had its bytes there. */
+const triedAnewMs = 60_000;
 
 /**
  * The address of what is shown or played. The service signs another one whenever it is asked, with which a video would
@@ -55,8 +55,8 @@ export function useSteadyAddress({ item, url, renew, isInView = true }: SteadyFi
     );
   const fail = async (): Promise<void> => {
     const { url: failed = "", renewedAt = -Infinity } = address;
-    const isNew = Date.now() - renewedAt < newMs;
-    become(isNew && mayAsk && (await hasBytes(failed)) ? "broken" : "lost");
+    const isTriedAnew = Date.now() - renewedAt < triedAnewMs;
+    become(isTriedAnew && mayAsk && (await hasBytes(failed)) ? "broken" : "lost");
   };
   return {
     src: address.url,

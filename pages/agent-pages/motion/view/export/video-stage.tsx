@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { type Ref, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { failureOf, untilAnswered } from "~/pages/api/repeat.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { openReadByPath } from "~/pages/repositories/open-read.ts";
@@ -23,7 +24,7 @@ const freshMs = 300_000;
 /** Plays an exported video in the place of its piece. */
 export function VideoStage({ source, path, label, player }: VideoStageProps) {
   const [controls, setControls] = useState<HTMLElement | null>(null);
-  const { data, isError, refetch } = useQuery({
+  const reading = useQuery({
     queryKey: queryKeys.motionFile(source?.repository.repoId, path),
     enabled: source !== undefined,
     queryFn: async ({ signal }) => {
@@ -32,14 +33,15 @@ export function VideoStage({ source, path, label, player }: VideoStageProps) {
       return (await openReadByPath(repository, branchSelector(source!), file, signal)).downloadUrl;
     },
     staleTime: freshMs,
+    ...untilAnswered,
   });
-  const renew = async () => (await refetch()).data;
-  const { src, isBroken, onError } = useSteadyAddress({ item: path, url: data, renew });
+  const renew = async () => (await reading.refetch()).data;
+  const { src, isBroken, onError } = useSteadyAddress({ item: path, url: reading.data, renew });
   const [isTouched, setTouched] = useState(false);
   return (
     <div className="absolute inset-0 flex flex-col bg-panel">
       <section aria-label={label} className="relative grid min-h-0 flex-1 place-items-center bg-stage p-3">
-        {isError || isBroken ? (
+        {failureOf(reading) || isBroken ? (
           <p role="alert" className="text-sm text-fg-secondary">
             This MP4 couldn’t be opened.
           </p>
