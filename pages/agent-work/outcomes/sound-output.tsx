@@ -1,7 +1,6 @@
 import { useRef } from "react";
 import { shownNameOf } from "~/pages/repositories/path-names.ts";
-import { useSteadyAddress } from "~/pages/repositories/use-steady-address.ts";
-import { useIsNear, useVisibleOnce } from "~/pages/ui/hooks.ts";
+import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ExpandIcon } from "~/pages/ui/icons.tsx";
 import { loadedLater } from "~/pages/ui/loaded-later.tsx";
@@ -11,9 +10,7 @@ import { MessageFileMenu } from "./message-file-menu.tsx";
 import type { TaskOutput } from "./output-kinds.ts";
 import { type OutputPlace, useOutputFile } from "./use-output-file.ts";
 
-const MediaPlayer = loadedLater(
-  async () => (await import("~/pages/viewers/players/media-player.tsx")).MediaPlayer,
-);
+const SoundPlayer = loadedLater(async () => (await import("./sound-player.tsx")).SoundPlayer);
 
 interface SoundOutputProps {
   readonly place: OutputPlace;
@@ -25,9 +22,6 @@ export function SoundOutput({ place, output }: SoundOutputProps) {
   const { workspaceId, taskId, onOpenResult } = place;
   const figure = useRef<HTMLElement>(null);
   const made = useOutputFile(place, output, useVisibleOnce(figure));
-  const { contentId = "", url, renew } = made.file ?? {};
-  const isInView = useIsNear(figure);
-  const { src, isBroken, onError } = useSteadyAddress({ item: contentId, url, renew, isInView });
   const name = output.title || shownNameOf(output.path);
   const open = onOpenResult && ((element: HTMLElement) => onOpenResult(taskId, output.path, element));
   const expand = open && (
@@ -36,6 +30,7 @@ export function SoundOutput({ place, output }: SoundOutputProps) {
     </IconButton>
   );
   const loading = <MediaLoading name={name} action={expand} />;
+  const failed = <MediaTile aspect="4:1" state="failed" text={made.missingText} />;
   const { repositoryId, path, revisionId } = made.place;
   return (
     <MessageFileMenu {...made.place} open={open && (() => open(figure.current!))} draggable={false}>
@@ -44,14 +39,15 @@ export function SoundOutput({ place, output }: SoundOutputProps) {
           <span className="text-row-title wrap-anywhere">{name}</span>
           {made.file && made.isChanged && <span className="shrink-0 text-meta">Updated</span>}
         </figcaption>
-        {made.isMissing || isBroken ? (
-          <MediaTile aspect="4:1" state="failed" text={made.missingText} />
-        ) : src ? (
-          <MediaPlayer
-            src={src}
+        {made.isMissing ? (
+          failed
+        ) : made.file ? (
+          <SoundPlayer
+            file={made.file}
+            place={figure}
             sound={{ workspaceId, repositoryId, path, revisionId: revisionId || undefined }}
-            onError={onError}
             action={expand}
+            instead={failed}
             meanwhile={loading}
           />
         ) : (
