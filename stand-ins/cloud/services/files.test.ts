@@ -246,6 +246,17 @@ test("a picture gets its thumbnail in the background", async () => {
   expect((await fetch(address)).headers.get("content-type")).toBe("image/webp");
 });
 
+test("a drawing that takes minutes holds up nobody, and has no thumbnail", async () => {
+  const { create, files, repository } = await openFiles();
+  const line = '<path stroke="red" stroke-dasharray=".01" d="M0 0H9000"/>';
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="2000" height="2000">${line.repeat(5000)}</svg>`;
+  const { selection } = await create("heavy.svg", svg);
+  const contentIds = [selection!.contentId];
+  const thumbnailNow = async () => (await files.getThumbnails({ repository, contentIds })).thumbnails[0];
+  expect(await thumbnailNow()).toMatchObject({ status: RenditionStatus.PENDING });
+  await expect.poll(thumbnailNow).toMatchObject({ status: RenditionStatus.READY, url: "" });
+});
+
 test("a workspace lists the places that a person may read", async () => {
   const { token } = await openFiles("priya@tidewater.example");
   const { repositories } = await clientOf(RepositoryService, running.origin, token).listRepositories({
