@@ -16,6 +16,10 @@ test("what moves without end does so together, whenever it began", async () => {
     document.body.append(element);
     return element.getAnimations({ subtree: true });
   };
+  // Thousands that begin with them hold nothing up.
+  const many = document.createElement("div");
+  many.innerHTML = `<i class="once"></i>`.repeat(3000);
+  document.body.append(many);
   const early = show("endless");
   await Promise.all(early.map(({ ready }) => ready));
   const late = show("endless");

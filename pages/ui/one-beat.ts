@@ -3,10 +3,17 @@
  * page at the end of each round: once for all of them, and not once for every task.
  */
 export function keepOneBeat(): void {
-  document.addEventListener("animationstart", ({ target }) => {
-    for (const animation of (target as Element).getAnimations({ subtree: true })) {
-      const isEndless = animation.effect?.getTiming().iterations === Infinity;
-      if (isEndless && animation.startTime !== 0) animation.startTime = 0;
-    }
+  let isWaiting = false;
+  document.addEventListener("animationstart", () => {
+    if (isWaiting) return;
+    isWaiting = true;
+    // Once for all that begin in a frame: even to name those of one element, the browser sorts all of the page.
+    requestAnimationFrame(() => {
+      isWaiting = false;
+      for (const animation of document.getAnimations()) {
+        const isEndless = animation.effect?.getTiming().iterations === Infinity;
+        if (isEndless && animation.startTime !== 0) animation.startTime = 0;
+      }
+    });
   });
 }
