@@ -15,6 +15,8 @@ import { type Ref, type RefObject, useImperativeHandle, useLayoutEffect, useRef 
 import type { MentionLink } from "~/pages/base/mentions.ts";
 import { dispatchShortcut } from "~/pages/base/shortcuts/dispatch.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
+import { cn } from "~/pages/ui/class-names.ts";
+import { longFieldClass } from "~/pages/ui/long-field-class.ts";
 import { appIconGlyph, type Glyphs } from "./glyphs.ts";
 import { linkDecorations } from "./link-decorations.ts";
 import { MentionNodeView } from "./mention-node-view.ts";
@@ -84,7 +86,7 @@ export function MessageEditor(props: MessageEditorProps) {
     editor.current?.view.setProps({
       editable: () => !readOnly,
       attributes: ({ doc }) => ({
-        class: "work-composer-editor",
+        class: cn("work-composer-editor", longFieldClass(doc.content.size)),
         role: "textbox",
         "aria-label": label,
         ...(!oneLine && { "aria-multiline": "true" }),

@@ -4,6 +4,7 @@ import { splitMentions } from "~/pages/base/mentions.ts";
 import { withoutPiledMarks } from "~/pages/base/piled-marks.ts";
 import { findWebAddresses } from "~/pages/base/web-addresses.ts";
 import { useScopedRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
+import { drawnText } from "~/pages/ui/drawn-text.ts";
 import { WebIcon } from "~/pages/ui/icons.tsx";
 import { MentionChip } from "./mention-chip.tsx";
 
@@ -30,15 +31,15 @@ function linked(text: string, key: number): ReactNode {
     const before = text.slice(end, from);
     end = to;
     return [
-      before,
+      drawnText(before),
       <a key={`${key} ${from}`} href={href} target="_blank" rel="noopener noreferrer" className="work-link">
         <span aria-hidden className="work-link-icon">
           <WebIcon />
           {"\u2060"}
         </span>
-        {text.slice(from, to)}
+        {drawnText(text.slice(from, to))}
       </a>,
     ];
   });
-  return [...parts, text.slice(end)];
+  return [...parts, drawnText(text.slice(end))];
 }

@@ -1,4 +1,5 @@
 import { hiddenSigns, hiddenSignsInCode } from "~/packages/agreed/hidden-signs.ts";
+import { drawnText } from "./drawn-text.ts";
 
 interface ExactTextProps {
   /** A computer obeys it to the letter. */
@@ -19,14 +20,14 @@ export function ExactText({ code = false, children: text }: ExactTextProps) {
     <>
       {pieces.map((piece, index) =>
         index % 2 === 0 ? (
-          piece
+          drawnText(piece)
         ) : (
           // The pieces of a text never change their order.
           // oxlint-disable-next-line react/no-array-index-key
           <HiddenSign key={index} sign={piece} />
         ),
       )}
-      {rest.replace(hidden, "\uFFFD")}
+      {drawnText(rest.replace(hidden, "\uFFFD"))}
     </>
   );
 }

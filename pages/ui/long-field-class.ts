@@ -1,10 +1,7 @@
-/** In letters. Ordinary messages are shorter. */
+/** In letters. What people write is mostly shorter. */
 const mostShaped = 5000;
 
-/**
- * For a text of any length. The app's font shapes signs by their neighbours, and in a long row of brackets the browser
- * compares each with all others.
- */
-export function longTextClass(text: string): string | false {
-  return text.length > mostShaped && "[font-variant-ligatures:no-contextual]";
+/** For a field, whose text can't be drawn in pieces as by `drawnText`: in a long one, no sign looks at its neighbours. */
+export function longFieldClass(length: number): string | false {
+  return length > mostShaped && "[font-kerning:none] [font-variant-ligatures:none]";
 }

@@ -14,8 +14,6 @@ import remarkGfm from "remark-gfm";
 import { pathFromLink } from "~/pages/base/file-links.ts";
 import { mentionSchemePattern, parseMentionLink } from "~/pages/base/mentions.ts";
 import { isServicePicture } from "~/pages/platform/media.ts";
-import { cn } from "./class-names.ts";
-import { longTextClass } from "./long-text-class.ts";
 import { isLongMarkdown, markdownLimits } from "./markdown-limits.ts";
 import "./markdown.css";
 import type { LinkTarget, MarkdownLinks, MarkdownProps } from "./markdown-links.ts";
@@ -51,7 +49,7 @@ export default function MarkdownBody({ text, id, links, html = false, rehypePlug
   const tree =
     id === undefined ? render() : remembered([html, pluginsKey(rehypePlugins), id, text].join("\n"), render);
   return (
-    <div className={cn("markdown", longTextClass(text))}>
+    <div className="markdown">
       <LinksContext value={links}>{tree}</LinksContext>
     </div>
   );

@@ -3,6 +3,7 @@ import type { Code, Construct, Extension, State, TokenizeContext } from "microma
 import type { Processor } from "unified";
 import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 import { mentionSchemePattern } from "~/pages/base/mentions.ts";
+import { drawnText } from "./drawn-text.ts";
 
 const { length, lines, depth, pieces, effort } = drawingLimits.markdown;
 
@@ -81,8 +82,17 @@ function checkTree(tree: Root): void {
       if (mayBeMention(node) && ++lookUps > drawingLimits.mentions) keepPlain(node);
     }
     if (at > depth || count > pieces) throw new RangeError("The text is too large.");
-    level = level.flatMap((node) => ("children" in node ? node.children : []));
+    level = level.flatMap((node) => {
+      if (!("children" in node)) return [];
+      Object.assign(node, { children: node.children.flatMap(inPieces) });
+      return node.children;
+    });
   }
+}
+
+function inPieces(node: Nodes): Nodes | Nodes[] {
+  if (node.type !== "text") return node;
+  return [drawnText(node.value)].flat().map((value) => ({ ...node, value }));
 }
 
 type MaybeMention = Extract<Nodes, { readonly type: "inlineCode" | "link" }>;

@@ -2,6 +2,7 @@ import type { ComponentProps } from "react";
 import { cn } from "./class-names.ts";
 import { useFocusAfterSaving } from "./focus/focus-after-saving.ts";
 import { fieldHygieneProps, inputVariants } from "./input.tsx";
+import { longFieldClass } from "./long-field-class.ts";
 
 type TextareaProps = ComponentProps<"textarea"> & {
   readonly code?: boolean;
@@ -19,6 +20,7 @@ export function Textarea({ code = false, nested = false, className, ...rest }: T
         "field-sizing-content h-auto min-h-20 resize-none py-2",
         code && "font-mono",
         nested && "rounded-xl",
+        longFieldClass(String(rest.value).length),
         className,
       )}
       {...fieldHygieneProps}

@@ -9,7 +9,6 @@ import { splitQuotes } from "~/pages/threads/sending/quotes.ts";
 import { wasSentHere } from "~/pages/threads/sending/use-sent-messages.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { AnswerIcon } from "~/pages/ui/icons.tsx";
-import { longTextClass } from "~/pages/ui/long-text-class.ts";
 import { CopyMessageButton } from "./copy-message-button.tsx";
 import { MessageAttachments } from "./message-attachments.tsx";
 import { MessageNote } from "./message-note.tsx";
@@ -80,7 +79,6 @@ export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
               !unread?.queued && "bg-fill",
               (unread ?? joined) && "shadow-ui-edge",
               unread?.queued && "text-fg-secondary",
-              longTextClass(text),
             )}
           >
             <QuotedText text={text} />

@@ -3,6 +3,7 @@ import type { ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts"
 import { TextWithMentions } from "~/pages/message-editor/text-with-mentions.tsx";
 import { parseAnsweredQuestion } from "~/pages/threads/log/answer-text.ts";
 import { cn } from "~/pages/ui/class-names.ts";
+import { drawnText } from "~/pages/ui/drawn-text.ts";
 import { SketchView } from "../sketches/sketch-view.tsx";
 
 interface AnsweredQuestionProps {
@@ -23,7 +24,7 @@ export function AnsweredQuestion({ call, result, appear }: AnsweredQuestionProps
   return (
     <>
       <p data-row={`q-${call.id}`} className={cn("text-base wrap-anywhere whitespace-pre-line", motion)}>
-        {question}
+        {drawnText(question)}
       </p>
       {(picks.length > 0 || note) && (
         <div data-row={`c-${call.id}`} className={cn("flex flex-col items-end gap-1.5", motion)}>

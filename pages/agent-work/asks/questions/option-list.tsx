@@ -2,6 +2,7 @@ import { type KeyboardEvent, useId, useRef, useState } from "react";
 import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
+import { drawnText } from "~/pages/ui/drawn-text.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { AudioIcon, CheckIcon } from "~/pages/ui/icons.tsx";
 import { type DrawMode, SketchView } from "../sketches/sketch-view.tsx";
@@ -106,11 +107,11 @@ function OptionButton({ question, picked, chosen, ...option }: OptionButtonProps
       <span className="flex min-w-0 flex-1 items-start gap-3">
         {multiple ? <CheckMark checked={isPicked} /> : <NumberMark number={index + 1} chosen={isPicked} />}
         <span className="min-w-0 flex-1 wrap-anywhere">
-          <span className="font-medium">{label}</span>
+          <span className="font-medium">{drawnText(label)}</span>
           {detail && (
             // Beside a picture it tells what there is to see, to those who can't.
             <span id={words} hidden={hasPicture} className="block text-fg-secondary [[hidden]]:hidden">
-              {detail}
+              {drawnText(detail)}
             </span>
           )}
         </span>

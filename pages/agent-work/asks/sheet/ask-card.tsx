@@ -1,5 +1,6 @@
 import { type ReactNode, use } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
+import { drawnText } from "~/pages/ui/drawn-text.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { AskPlaceContext, SheetHead } from "./sheet-head.tsx";
 
@@ -43,7 +44,7 @@ export function AskCard({ from = "", label, question, enter = false, children }:
 function QuestionLine({ children }: { readonly children: ReactNode }) {
   return (
     <p data-question="" className="min-w-0 text-base font-medium wrap-anywhere whitespace-pre-line">
-      {children}
+      {typeof children === "string" ? drawnText(children) : children}
     </p>
   );
 }
