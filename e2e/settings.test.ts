@@ -27,6 +27,10 @@ test("an admin invites a person and renames the organization", async () => {
   await expect(page.getByRole("button", { name: "Cancel invitation for noor@example.com" })).toBeVisible();
   const mail = cloud.cloud.state.mails.at(-1);
   expect(mail).toMatchObject({ to: "noor@example.com", link: expect.stringContaining("/invite?code=") });
+  // Its row goes, and the keys go on from what it stood in.
+  await press(page.getByRole("button", { name: "Cancel invitation for noor@example.com" }), "Enter");
+  await expect(page.getByText("Invitation to noor@example.com canceled").first()).toBeAttached();
+  await expect(page.getByRole("heading", { name: "Members", exact: true })).toBeFocused();
 
   await settings.getByRole("link", { name: "Organization" }).click();
   const name = page.getByRole("textbox", { name: "Name" });

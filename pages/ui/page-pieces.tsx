@@ -17,7 +17,9 @@ export function PageHeading({ title, eyebrow, subtitle, description, leading, ac
         {leading}
         <div className="min-w-0">
           {eyebrow !== undefined && <div className="mb-2 text-meta">{eyebrow}</div>}
-          <h1 className="text-page-title wrap-break-word">{title}</h1>
+          <h1 tabIndex={-1} className="text-page-title wrap-break-word outline-none">
+            {title}
+          </h1>
           {subtitle !== undefined && <div className="mt-1 text-meta">{subtitle}</div>}
         </div>
       </div>
