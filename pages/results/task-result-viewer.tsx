@@ -46,7 +46,7 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
   const [hasInfo, setInfo] = useState(false);
   const { tabs, current } = tabsAround(results, result);
   const grid = useGrid(panel, result.key, tabs.length > 1);
-  const shown = useResultMedia(place, result, workingTurn);
+  const shown = useResultMedia(place, result, { workingTurn, isInView: !grid.isOpen });
   const { file } = shown;
   const cache = useQueryClient();
   const saves = useSaveFiles();

@@ -12,8 +12,15 @@ import { chaptersOf } from "./sequence-plan.ts";
 import type { TaskResult } from "./task-results.ts";
 import { useSequencePlan } from "./use-sequence-plan.ts";
 
+interface ShownIn {
+  /** The turn that goes on; empty for none. */
+  readonly workingTurn: string;
+  /** Nothing lies over it. */
+  readonly isInView: boolean;
+}
+
 /** What there is to see or to hear of a result, and what to say while there is nothing. */
-export function useResultMedia(place: ResultPlace, result: TaskResult, workingTurn: string) {
+export function useResultMedia(place: ResultPlace, result: TaskResult, { workingTurn, isInView }: ShownIn) {
   const { workspaceId } = place;
   const kind = shownKind(result);
   const shown = shownFileOf(place, result);
@@ -35,6 +42,7 @@ export function useResultMedia(place: ResultPlace, result: TaskResult, workingTu
     item: file?.contentId ?? result.key,
     url,
     renew: file?.renew,
+    isInView,
   });
   const model = useModelFile(
     kind === "model" && file

@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
 import { readPptxSpeakerNotes, type SlideNotes } from "./speaker-notes.ts";
 import type { RangeReader } from "./zip-parts.ts";
@@ -34,7 +35,10 @@ export function useSpeakerNotes(
 function rangeReader(url: string, signal: AbortSignal): RangeReader {
   return async (start, end) => {
     const headers = { range: `bytes=${start}-${end - 1}` };
-    const answer = await fetch(url, { headers, credentials: "omit", signal });
+    // For a few seconds at most: a deck is there without its notes, too.
+    const answer = await repeatWhenLost(() => fetch(url, { headers, credentials: "omit", signal }), {
+      signal,
+    });
     if (answer.status !== 206) {
       // A server that ignores the range is about to send the whole file.
       await answer.body?.cancel();
