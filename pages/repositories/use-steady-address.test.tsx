@@ -1,7 +1,6 @@
 import { focusManager, onlineManager } from "@tanstack/react-query";
 import { act, renderHook, waitFor } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { untilAnswered } from "~/pages/api/repeat.ts";
 import { useSteadyAddress } from "./use-steady-address.ts";
 
 /** How the store of files answers, one request after the other; the last answer stays. */
@@ -18,9 +17,9 @@ beforeEach(() => {
     return answer.clone();
   });
   vi.stubGlobal("fetch", fetched);
-  vi.spyOn(untilAnswered, "retryDelay").mockReturnValue(0);
 });
 afterEach(() => {
+  vi.useRealTimers();
   vi.unstubAllGlobals();
   focusManager.setFocused(undefined);
   onlineManager.setOnline(true);
@@ -38,44 +37,49 @@ function showFilm() {
 test("a file that fails comes back once its bytes do, as often as they go, and is given up when it fails with them", async () => {
   const { result } = showFilm();
   const fail = () => act(async () => result.current.onError());
-  answers = ["lost", refused(), "lost", here()];
+  answers = ["lost", refused(), here()];
   await fail();
   expect(result.current).toMatchObject({ isLost: true, isBroken: false });
-  await waitFor(() => expect(result.current.src).toMatch(/^film\?4#/));
+  await waitFor(() => expect(result.current.src).toMatch(/^film\?3#/));
   expect(result.current).toMatchObject({ isLost: false, isBroken: false });
 
   answers = ["lost", here()];
   await fail();
-  await waitFor(() => expect(result.current.src).toMatch(/^film\?5#/));
+  await waitFor(() => expect(result.current.src).toMatch(/^film\?4#/));
   await fail();
   expect(result.current).toMatchObject({ isLost: false, isBroken: true });
 });
 
 test("nothing is asked for while nobody sees the file, and there is no wait once somebody does or the network is back", async () => {
-  vi.spyOn(untilAnswered, "retryDelay").mockReturnValue(2 ** 30);
+  // No wait ever ends.
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
   const { result, rerender } = showFilm();
-  const fail = () => act(async () => result.current.onError());
-  const isBack = () => waitFor(() => expect(result.current.isLost).toBe(false));
+  /** With all that follows at once. */
+  const after = (happen: () => void) =>
+    act(async () => {
+      happen();
+      await new Promise(setImmediate);
+    });
   for (const see of [
     (isSeen: boolean) => rerender({ isInView: isSeen }),
     (isSeen: boolean) => focusManager.setFocused(isSeen),
   ]) {
     fetched.mockClear();
-    act(() => see(false));
-    await fail();
+    await after(() => see(false));
+    await after(result.current.onError);
     expect(result.current.isLost).toBe(true);
     expect(fetched).not.toHaveBeenCalled();
-    act(() => see(true));
-    await isBack();
+    await after(() => see(true));
+    expect(result.current.isLost).toBe(false);
   }
 
   answers = ["lost"];
-  act(() => onlineManager.setOnline(false));
-  await fail();
-  await waitFor(() => expect(result.current.isLost).toBe(true));
+  await after(() => onlineManager.setOnline(false));
+  await after(result.current.onError);
   answers = [here()];
-  act(() => onlineManager.setOnline(true));
-  await isBack();
+  expect(result.current.isLost).toBe(true);
+  await after(() => onlineManager.setOnline(true));
+  expect(result.current.isLost).toBe(false);
 });
 
 test("another file begins anew, and so does this one when somebody comes back to it", async () => {

@@ -1,8 +1,7 @@
 import { focusManager } from "@tanstack/react-query";
 import { useEffect, useState, useSyncExternalStore } from "react";
-import { untilAnswered } from "~/pages/api/repeat.ts";
+import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import { useNetworkReturn } from "~/pages/api/use-network-return.ts";
-import { wait } from "~/pages/api/wait.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
 
 interface SteadyFile {
@@ -72,18 +71,15 @@ export function useSteadyAddress({ item, url, renew, isInView = true }: SteadyFi
 const isWindowShown = (): boolean => focusManager.isFocused();
 const followWindow = (listener: () => void): (() => void) => focusManager.subscribe(listener);
 
-/** Asks for new addresses, with the waits of other readings, until the file's bytes are there. */
-async function findBytes(
-  nextAddress: () => Promise<string | undefined>,
-  signal: AbortSignal,
-): Promise<string> {
-  for (let failures = 0; ; failures += 1) {
-    // oxlint-disable-next-line no-await-in-loop -- one after the other
+/** Asks for new addresses, with the waits of other calls, until the file's bytes are there. */
+function findBytes(nextAddress: () => Promise<string | undefined>, signal: AbortSignal): Promise<string> {
+  const find = async (): Promise<string> => {
     const url = await nextAddress();
+    if (!url || !(await hasBytes(url, signal))) throw new TypeError("The bytes can't be had.");
     // Should it be the same as before, it is loaded again all the same.
-    if (url && (await hasBytes(url, signal))) return `${url}#${Date.now()}`;
-    await wait(untilAnswered.retryDelay(failures), signal);
-  }
+    return `${url}#${Date.now()}`;
+  };
+  return repeatWhenLost(find, { signal, patienceMs: Infinity });
 }
 
 /** Pictures and videos don't say why they failed, but a request for the first byte does. An empty file has none. */
