@@ -6,7 +6,7 @@ import {
 import { samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { launch, test } from "./launch.ts";
-import { openChat, say } from "./open-chat.ts";
+import { field, openChat, say } from "./open-chat.ts";
 import { press } from "./press.ts";
 import { openStudio } from "./studio.ts";
 
@@ -166,18 +166,19 @@ test("a refusal is told where people look, and covers nothing that they need", a
   const refused = { code: "failed_precondition", message: "Not right now." };
   cloud.setFaults({ "AuthService/SignOut": refused, "OrganizationService/UpdateMember": refused });
   await page.setViewportSize({ width: 700, height: 420 });
+  await page.evaluate(() => void (location.href = "/settings/organization/people"));
+  await page.getByRole("combobox", { name: "Role for Tomás Ferreira" }).click();
+  await page.getByRole("option", { name: "Admin" }).click();
+  await expect(page.getByText("The role didn’t change").first()).toBeInViewport();
+
+  await page.goBack();
+  await expect(field(page)).toBeFocused();
   await page.keyboard.type("Hello");
   await page.getByRole("button", { name: "Account menu" }).click();
   await page.getByRole("menuitem", { name: "Sign out" }).click();
   await expect(page.getByText("You weren’t signed out").first()).toBeInViewport();
   await page.getByRole("button", { name: "Send message" }).click({ trial: true });
-  await page.getByRole("button", { name: "Account menu" }).click();
-  await page.getByRole("menuitem", { name: "Settings" }).click();
-
-  await page.evaluate(() => void (location.href = "/settings/organization/people"));
-  await page.getByRole("combobox", { name: "Role for Tomás Ferreira" }).click();
-  await page.getByRole("option", { name: "Admin" }).click();
-  await expect(page.getByText("The role didn’t change").first()).toBeInViewport();
+  await page.getByRole("button", { name: "Account menu" }).click({ trial: true });
 });
 
 test("a look that can't be saved says why and stays chosen, and a name that isn’t saved is told of elsewhere", async () => {
