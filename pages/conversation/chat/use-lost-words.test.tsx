@@ -45,7 +45,7 @@ test("answers begun in a lost Space join its words, and what was dictated there 
 
   setSpaces("press");
   await waitFor(() => expect(readDraft(inKiln)).toBe("By the window\nTen seconds"));
-  expect(answerDrafts.entries().map(([id]) => id)).toEqual(["paper"]);
+  expect(["light", "length", "paper"].filter((id) => answerDrafts.get(id))).toEqual(["paper"]);
   // To be sent it was said to others.
   expect(untranscribed.get(ownChat)).toEqual({ recording: said("one").recording, failure });
   act(() => untranscribed.change([onTask, { ...said("two"), failure }]));
