@@ -4,7 +4,7 @@ import { keepOnDisk } from "~/pages/base/kept-on-disk.ts";
 import { onOtherPerson } from "~/pages/base/other-person.ts";
 import { parseRecord, textsOf } from "~/pages/base/records.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
-import { countOf } from "~/pages/ui/format.ts";
+import { countOf, listOf } from "~/pages/ui/format.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { errorText } from "./errors.ts";
 
@@ -151,7 +151,7 @@ export function namesText(names: readonly string[]): string {
     names.length > mostNames
       ? [...names.slice(0, mostNames - 1), `${names.length - mostNames + 1} more files`]
       : names;
-  return new Intl.ListFormat("en", { type: "conjunction" }).format(shown);
+  return listOf(shown);
 }
 
 function isShown(place: string): boolean {

@@ -7,6 +7,7 @@ import { whenNeeded } from "~/pages/base/when-needed.ts";
 const wholeNumber = whenNeeded(() => new Intl.NumberFormat("en-US", { maximumFractionDigits: 0 }));
 const oneDecimal = whenNeeded(() => new Intl.NumberFormat("en-US", { maximumFractionDigits: 1 }));
 const relativeTime = whenNeeded(() => new Intl.RelativeTimeFormat("en", { numeric: "auto" }));
+const conjunction = whenNeeded(() => new Intl.ListFormat("en", { type: "conjunction" }));
 const shortDate = dateFormat({ year: "numeric", month: "short", day: "numeric" });
 const shortMoment = dateFormat({ dateStyle: "medium", timeStyle: "short" });
 const byteUnits = ["B", "KB", "MB", "GB", "TB"];
@@ -17,6 +18,11 @@ export type Range = readonly [low: number, high: number];
 /** "1 file", "1,200 files". */
 export function countOf(count: number, noun: string): string {
   return `${wholeNumber().format(count)} ${noun}${count === 1 ? "" : "s"}`;
+}
+
+/** "Ada, Ben, and Cleo". */
+export function listOf(words: readonly string[]): string {
+  return conjunction().format(words);
 }
 
 /** A price in US dollars as credits: "450 credits", "250 to 1,050 credits". */

@@ -3,12 +3,9 @@ import {
   ApprovalCardKind,
   type Install,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { whenNeeded } from "~/pages/base/when-needed.ts";
-import { countOf } from "~/pages/ui/format.ts";
+import { countOf, listOf } from "~/pages/ui/format.ts";
 import { approvalKindOf } from "./approval-kinds.ts";
 import { raiseText, workPriceText } from "./work-texts.ts";
-
-const conjunction = whenNeeded(() => new Intl.ListFormat("en", { type: "conjunction" }));
 
 /** One line for a request that was decided. */
 export function approvalSummary(card: ApprovalCard | undefined): string {
@@ -69,9 +66,9 @@ export function installName({ name, version }: Install): string {
 
 /** What a set-up brings, where it comes from and how large it is. */
 export function setupText({ installs, hosts, downloadBytes }: ApprovalCard): string {
-  const from = hosts.length > 0 ? ` from ${conjunction().format(hosts)}` : "";
+  const from = hosts.length > 0 ? ` from ${listOf(hosts)}` : "";
   const size = downloadBytes > 0n ? `, a ${megabytesText(downloadBytes)} download` : "";
-  return `Installs ${conjunction().format(installs.map(installName))}${from}${size}.`;
+  return `Installs ${listOf(installs.map(installName))}${from}${size}.`;
 }
 
 function megabytesText(bytes: bigint): string {

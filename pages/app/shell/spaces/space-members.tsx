@@ -14,6 +14,7 @@ import { cardVariants } from "~/pages/ui/card-variants.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import { DialogFooter } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { listOf } from "~/pages/ui/format.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { CloseIcon } from "~/pages/ui/icons.tsx";
 import { PersonRow } from "~/pages/ui/rows.tsx";
@@ -162,7 +163,7 @@ export function SpaceMembers(props: SpaceMembersProps) {
 
 function addedText(picked: readonly PickedPerson[]): string {
   const told = (verb: string, some: readonly PickedPerson[]) =>
-    some.length > 0 ? [`${verb} ${list.format(some.map(pickedText))}.`] : [];
+    some.length > 0 ? [`${verb} ${listOf(some.map(pickedText))}.`] : [];
   const isMember = ({ person }: PickedPerson) => person !== undefined;
   return [
     ...told("Added", picked.filter(isMember)),
@@ -172,8 +173,6 @@ function addedText(picked: readonly PickedPerson[]): string {
     ),
   ].join(" ");
 }
-
-const list = new Intl.ListFormat("en", { type: "conjunction" });
 
 interface MemberRowProps {
   readonly member: SpaceMember;
