@@ -1,7 +1,7 @@
 import { pointOfTextOffset, type TextMap, textMapOf } from "~/pages/viewers/find/text-map.ts";
 import type { PassageSelection } from "./selection-to-passage.ts";
 
-type Passage = Pick<PassageSelection, "page" | "start" | "end">;
+export type Passage = Pick<PassageSelection, "page" | "start" | "end">;
 
 interface Page {
   readonly page: number;
@@ -10,13 +10,13 @@ interface Page {
 
 /**
  * Selects the paragraph after a passage or before it. Without one in sight, it goes by the first words there. Gives the
- * paragraph's words; nothing at either end of what is laid out.
+ * paragraph and its words; nothing at either end of what is laid out.
  */
 export function selectParagraph(
   view: HTMLElement,
   passage: Passage | undefined,
   step: 1 | -1,
-): string | undefined {
+): (Passage & { readonly words: string }) | undefined {
   const pages = [...view.querySelectorAll<HTMLElement>("[data-passage-text]")].flatMap((element) => {
     const map = textMapOf(element);
     return map ? [{ page: Number(element.dataset["page"]), map }] : [];
@@ -38,7 +38,8 @@ export function selectParagraph(
   document.getSelection()!.setBaseAndExtent(...first, ...last);
   // Of one that is taller than the view, the beginning shows.
   for (const [node] of [last, first]) node.parentElement!.scrollIntoView({ block: "nearest" });
-  return next.map.text.slice(next.start, next.end);
+  const { page, map, start, end } = next;
+  return { page, start, end, words: map.text.slice(start, end) };
 }
 
 /** Without the white space around them, and without those that are nothing else. */

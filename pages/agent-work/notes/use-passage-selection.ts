@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { selectParagraph } from "./select-paragraph.ts";
+import { type Passage, selectParagraph } from "./select-paragraph.ts";
 import { type PassageSelection, selectionToPassage } from "./selection-to-passage.ts";
 
 interface PassageSelecting {
@@ -34,7 +34,7 @@ export function usePassageSelection(
     const { signal } = closing;
     let isSelecting = false;
     /** Outlasts the note on it, so that the keys go on from there. */
-    let last: PassageSelection | undefined;
+    let last: Passage | undefined;
     view.addEventListener(
       "pointerdown",
       ({ pointerType, button, target }) => {
@@ -79,9 +79,12 @@ export function usePassageSelection(
         // With Shift, the browser itself makes the selection longer or shorter.
         if (altKey || ctrlKey || metaKey || shiftKey || (target as Element).closest("a, button")) return;
         const step = steps[key];
-        const words = step && selectParagraph(view, last, step);
-        if (words) setSaid(words);
-        else if (key === "Enter") end();
+        const paragraph = step && selectParagraph(view, last, step);
+        if (paragraph) {
+          // The next key may come before the browser tells of the selection.
+          last = paragraph;
+          setSaid(paragraph.words);
+        } else if (key === "Enter") end();
         // At the end of the text, it scrolls as far as it goes.
         else return;
         event.preventDefault();
