@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { expect } from "@playwright/test";
 import type { microphone } from "~/stand-ins/desktop/surfaces/microphone.ts";
-import { launch, test } from "./launch.ts";
+import { launch, test, wholeBrowser } from "./launch.ts";
 import { field, openChat, say } from "./open-chat.ts";
 
 const samples = join(import.meta.dirname, "../packages/samples/files");
@@ -81,7 +81,7 @@ test("an upload that fails says why, and is tried again, also while a question w
 });
 
 test("what is dictated is written, and sent when asked to", async () => {
-  const zumo = await launch({ signedInAs: "maya@tidewater.example" });
+  const zumo = await launch({ signedInAs: "maya@tidewater.example", environment: wholeBrowser });
   const { page } = zumo;
   await page.getByText("Tidewater Studio").click();
   const messages = page.getByRole("log", { name: "Messages" });
@@ -119,7 +119,7 @@ test("what is dictated is written, and sent when asked to", async () => {
 });
 
 test("what was dictated without a network is there after a restart, and is sent only by hand", async () => {
-  const zumo = await openChat();
+  const zumo = await openChat({ environment: wholeBrowser });
   zumo.cloud.setFaults({ "SessionService/TranscribeDictation": { cut: true } });
   await zumo.page.getByRole("button", { name: "Dictate" }).click();
   await expect(zumo.page.locator(".work-composer canvas")).toBeVisible();
@@ -139,7 +139,7 @@ test("what was dictated without a network is there after a restart, and is sent 
 
 test("the first dictation waits for the Mac’s own question, and who refuses it is told so", async () => {
   test.skip(process.platform === "darwin", "a person's own Mac can't be answered by a test");
-  const { app, page } = await launch({ signedInAs: "maya@tidewater.example" });
+  const { app, page } = await launch({ signedInAs: "maya@tidewater.example", environment: wholeBrowser });
   const mac = await app.evaluateHandle(
     ({ systemPreferences }) =>
       (systemPreferences as unknown as { readonly microphone: typeof microphone }).microphone,

@@ -9,7 +9,7 @@ import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { expect } from "@playwright/test";
 import { patienceMs } from "~/tests/patience.ts";
-import { environmentFor, executablePath, launch, test, type Launched } from "./launch.ts";
+import { environmentFor, executablePath, launch, test, type Launched, wholeBrowser } from "./launch.ts";
 
 let zumo: Launched;
 
@@ -209,7 +209,7 @@ test("pages may come from a development server on this machine", async () => {
   });
   await new Promise<void>((resolve) => void server.listen(0, "127.0.0.1", resolve));
   const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  const { page, log } = await launch({ environment: { ZUMO_RENDERER_URL: origin } });
+  const { page, log } = await launch({ environment: { ...wholeBrowser, ZUMO_RENDERER_URL: origin } });
   await expect.poll(() => log("engine").some(({ event }) => event === "page:connected")).toBe(true);
   expect(page.url()).toBe(`${origin}/login`);
   // They may do there what the app's own pages may.

@@ -6,7 +6,7 @@ import { join } from "node:path";
 import { _electron, test as base, type ElectronApplication, type Page } from "@playwright/test";
 import { startCloud, type RunningCloud } from "~/stand-ins/cloud/start-cloud.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
-import { findChromium } from "~/stand-ins/desktop/find-chromium.mjs";
+import { findChromium, findHeadlessChromium } from "~/stand-ins/desktop/find-chromium.mjs";
 import { patienceMs } from "~/tests/patience.ts";
 import { type Relay, startRelay } from "./relay.ts";
 import { stubSystem, type SystemStubs } from "./system-stubs.ts";
@@ -202,6 +202,9 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
   return launched;
 }
 
+/** The environment of an app that listens to people, or asks what the system allows it. */
+export const wholeBrowser = { CHROMIUM: findChromium() ?? "" };
+
 /** A home folder of its own keeps the person's files, keys and logs out of tests. */
 export function environmentFor(
   home: string,
@@ -212,7 +215,7 @@ export function environmentFor(
     STAND_IN_PLATFORM: "darwin",
     STAND_IN_HEADLESS: "1",
     // What set-up has fetched lies in the person's own home.
-    CHROMIUM: findChromium() ?? "",
+    CHROMIUM: findHeadlessChromium() ?? wholeBrowser.CHROMIUM,
     HOME: home,
     // The same for a Mac's own programs.
     CFFIXED_USER_HOME: home,

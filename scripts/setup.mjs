@@ -4,7 +4,7 @@ import { once } from "node:events";
 import { statSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
-import { findChromium } from "../stand-ins/desktop/find-chromium.mjs";
+import { findChromium, findHeadlessChromium } from "../stand-ins/desktop/find-chromium.mjs";
 
 const root = fileURLToPath(new URL("..", import.meta.url));
 const isMac = process.platform === "darwin";
@@ -19,7 +19,13 @@ export async function setUp({ forTests = false } = {}) {
     missing.push(["the packages", () => run("npm", ["ci", "--no-fund", "--no-audit", "--loglevel=error"])]);
   // On a Mac, the app has a browser of its own.
   const lacksChromium = () => (forTests || !isMac) && !findChromium();
-  if (isRoot && lacksChromium()) missing.push(["Chromium", installChromium]);
+  // Tests are quicker with Debian's other build, and do without where there is none.
+  const isDebians = findChromium()?.startsWith("/usr/lib/");
+  if (isRoot && (lacksChromium() || (forTests && isDebians && !findHeadlessChromium())))
+    missing.push([
+      "Chromium",
+      () => installPackages("chromium", ...(forTests ? ["chromium-headless-shell"] : [])),
+    ]);
   const names = missing.map(([name]) => name).join(" and ");
   // Each takes half a minute, and neither waits for the other.
   if (names) await step(`Installing ${names}`, () => Promise.all(missing.map(([, install]) => install())));
@@ -61,10 +67,10 @@ export function step(name, work) {
   return work();
 }
 
-/** Debian's package. Elsewhere there may be none, or another way to install. */
-async function installChromium() {
+/** Debian's packages, each by itself. Elsewhere there may be none, or another way to install. */
+async function installPackages(...names) {
   await succeeds("apt-get", ["update", "-qq"]);
-  await succeeds("apt-get", ["install", "-y", "-qq", "chromium"]);
+  for (const name of names) await succeeds("apt-get", ["install", "-y", "-qq", name]);
 }
 
 /** The one that the tests' own package brings, with the libraries that it needs where these may be installed. */

@@ -14,6 +14,14 @@ export function findChromium() {
   return [process.env.CHROMIUM, "/usr/lib/chromium/chromium", ...installed].find(runs) ?? findFetched();
 }
 
+/**
+ * Debian's build of the same browser without windows. It starts in less than half the time, but has neither a microphone
+ * nor notifications.
+ */
+export function findHeadlessChromium() {
+  return ["/usr/lib/chromium/chromium-headless-shell"].find(runs);
+}
+
 function findFetched() {
   try {
     const { chromium } = createRequire(import.meta.url)("@playwright/test");
