@@ -25,7 +25,12 @@ export function findAnchorRow(
 
 /** The row by which the view is held while earlier messages come in above it. */
 export function firstVisibleRow(list: HTMLElement): Element | undefined {
-  return rowsBelowTop(list).find((row) => row.matches(rowSelector));
+  for (const row of rowsBelowTop(list)) {
+    // What opens with a motion has the row within.
+    const named = row.matches(rowSelector) ? row : row.querySelector(rowSelector);
+    if (named) return named;
+  }
+  return undefined;
 }
 
 const rowSelector = "[data-row], [data-request], [data-task]";
