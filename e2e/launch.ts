@@ -215,7 +215,7 @@ export function environmentFor(
     STAND_IN_PLATFORM: "darwin",
     STAND_IN_HEADLESS: "1",
     // What set-up has fetched lies in the person's own home.
-    CHROMIUM: findHeadlessChromium() ?? wholeBrowser.CHROMIUM,
+    CHROMIUM: findHeadlessChromium() ?? "",
     HOME: home,
     // The same for a Mac's own programs.
     CFFIXED_USER_HOME: home,

@@ -20,8 +20,9 @@ export async function setUp({ forTests = false } = {}) {
   // On a Mac, the app has a browser of its own.
   const lacksChromium = () => (forTests || !isMac) && !findChromium();
   // Tests are quicker with Debian's other build, and do without where there is none.
-  const isDebians = findChromium()?.startsWith("/usr/lib/");
-  if (isRoot && (lacksChromium() || (forTests && isDebians && !findHeadlessChromium())))
+  const program = findChromium();
+  const lacksHeadless = forTests && program?.startsWith("/usr/lib/") && findHeadlessChromium() === program;
+  if (isRoot && (lacksChromium() || lacksHeadless))
     missing.push([
       "Chromium",
       () => installPackages("chromium", ...(forTests ? ["chromium-headless-shell"] : [])),

@@ -86,6 +86,9 @@ export async function startChromium({
       "--disable-gpu",
       "--password-store=basic",
       `--disable-features=${unwanted.join()}`,
+      // Each process of the browser takes time to start, and these have little to do.
+      "--enable-features=NetworkServiceInProcess2",
+      "--in-process-gpu",
     ],
     { stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"] },
   );

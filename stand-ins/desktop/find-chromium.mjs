@@ -15,11 +15,12 @@ export function findChromium() {
 }
 
 /**
- * Debian's build of the same browser without windows. It starts in less than half the time, but has neither a microphone
+ * The browser for tests. Debian's build without windows starts in less than half the time, but has neither a microphone
  * nor notifications.
  */
 export function findHeadlessChromium() {
-  return ["/usr/lib/chromium/chromium-headless-shell"].find(runs);
+  const programs = [process.env.CHROMIUM, "/usr/lib/chromium/chromium-headless-shell"];
+  return programs.find(runs) ?? findChromium();
 }
 
 function findFetched() {
