@@ -49,7 +49,8 @@ async function presentPastHidden(deck: Locator): Promise<void> {
   const page = deck.page();
   await deck.getByRole("button", { name: "Slide 5: The first six seconds" }).click();
   await deck.getByRole("button", { name: "Present" }).click();
-  await deck.getByRole("button", { name: "Next slide", exact: true }).first().waitFor();
+  // Only then does it pass over hidden slides.
+  await expect.poll(() => page.evaluate(() => document.fullscreenElement !== null)).toBe(true);
   await page.keyboard.press("ArrowRight");
   await expect(deck.getByRole("group", { name: "Slide 7 of 12: Colours" })).toBeVisible();
   await page.keyboard.press("p");

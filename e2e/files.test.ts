@@ -375,7 +375,7 @@ test("a skill shows its folder in its own tab, and a tab ends with a file that i
   await expect(path.getByRole("button", { name: "Mood", exact: true })).toBeVisible();
   deleteElsewhere(cloud.cloud, "Dusk.webp");
   await expect(finder.getByRole("tab", { name: "Dusk.webp" })).toHaveCount(0);
-  await expect(page.getByText("Dusk.webp was deleted").first()).toBeVisible();
+  await expect(page.getByText(/^Dusk\.webp was (moved or )?deleted$/).first()).toBeVisible();
 });
 
 test("what one has just made or comes from shows, whatever was searched for or left out before", async () => {
