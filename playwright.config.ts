@@ -7,7 +7,7 @@ export default defineConfig({
   timeout: testTimeoutMs,
   expect: { timeout: patienceMs },
   fullyParallel: true,
-  // Tests wait more than they reckon.
-  workers: "100%",
+  // Each starts many processes. More of them at once would only hold each other up.
+  workers: "75%",
   forbidOnly: !!process.env["CI"],
 });

@@ -3,11 +3,12 @@ import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import type { App } from "./app.ts";
 import { readCommandLine } from "./command-line.ts";
-import { answerFor } from "./electron-module.ts";
+import { answerImports, answerRequires } from "./electron-module.ts";
 import { presentProcess } from "./platform.ts";
 
 const target = join(__dirname, "index.cjs");
-answerFor(target);
+answerRequires(target);
+answerImports(target);
 
 const { argv, executable, folder, manifest } = readCommandLine(process.argv.slice(2), process.env);
 process.env["STAND_IN_NODE"] ??= process.execPath;

@@ -1,7 +1,7 @@
 // Loaded into each service process before its own code.
 import { EventEmitter } from "node:events";
 import { join } from "node:path";
-import { answerFor } from "./electron-module.ts";
+import { answerRequires } from "./electron-module.ts";
 import { presentProcess, presentVersions } from "./platform.ts";
 import type { ProcessMessage } from "./utility-process.ts";
 
@@ -65,7 +65,7 @@ class ParentPort extends EventEmitter {
 }
 
 presentProcess("utility");
-answerFor(join(__dirname, "utility.cjs"));
+answerRequires(join(__dirname, "utility.cjs"));
 presentVersions(JSON.parse(process.env["STAND_IN_VERSIONS"] ?? "{}") as Record<string, string>);
 const parentPort = new ParentPort();
 Object.assign(process, { parentPort });
