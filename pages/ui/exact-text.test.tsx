@@ -11,6 +11,15 @@ test("what nobody would see is read in its place", () => {
   ]);
 });
 
+test("in code, words that are written to the left keep the signs around them in their places", () => {
+  const command = "rm \u05D0 / \u05D1 # \u0645\u0627";
+  const { container } = render(<ExactText code>{command}</ExactText>);
+  expect(container.textContent).toBe(command);
+  expect([...container.querySelectorAll("bdi")].map((word) => word.textContent)).toEqual(
+    command.match(/[\u0590-\u08FF]+/g),
+  );
+});
+
 test("a text full of hidden signs is drawn in few pieces, and none of them is lost", () => {
   const count = 10_000;
   const { container } = render(<ExactText>{"a\u202E".repeat(count)}</ExactText>);
