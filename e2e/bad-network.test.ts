@@ -9,7 +9,7 @@ import { treeAt } from "~/stand-ins/cloud/files/tree.ts";
 import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { cutStreams } from "./cut-streams.ts";
 import { hasPlayed } from "./has-played.ts";
-import { type Launched, test } from "./launch.ts";
+import { type Launched, test, wholeBrowser } from "./launch.ts";
 import { setNetwork } from "./network.ts";
 import { field, openChat, say } from "./open-chat.ts";
 import { openFinder, ownFiles } from "./open-files.ts";
@@ -45,7 +45,7 @@ test("a message reaches the agent once, whatever becomes of its answer", async (
 });
 
 test("what was pressed right before the window closed is done, also over a slow line", async () => {
-  const zumo = await openChat({ relayed: true });
+  const zumo = await openChat({ relayed: true, environment: wholeBrowser });
   const { page, relay, cloud } = zumo;
   relay!.break("SessionService/SendMessage", "lost");
   relay!.break("SessionService/SendMessage", "late");

@@ -202,7 +202,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
   return launched;
 }
 
-/** The environment of an app that listens to people, or asks what the system allows it. */
+/** The environment of an app that listens to people, or whose pages store something right before it quits. */
 export const wholeBrowser = { CHROMIUM: findChromium() ?? "" };
 
 /** A home folder of its own keeps the person's files, keys and logs out of tests. */

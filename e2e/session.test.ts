@@ -3,7 +3,7 @@ import { readdir, readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, type Page } from "@playwright/test";
 import { cutStreams } from "./cut-streams.ts";
-import { launch, test } from "./launch.ts";
+import { launch, test, wholeBrowser } from "./launch.ts";
 import { field, openChat } from "./open-chat.ts";
 import { openFinder } from "./open-files.ts";
 import { signInByCode } from "./sign-in.ts";
@@ -34,7 +34,7 @@ test("where the keychain refuses this edition, people stay signed in nonetheless
 });
 
 test("whoever signs in next finds nothing of what the last person was writing and attaching", async () => {
-  const zumo = await openChat();
+  const zumo = await openChat({ environment: wholeBrowser });
   const { cloud } = zumo;
   const failure = () => zumo.page.getByRole("alert").filter({ hasText: "Upload again" });
   const signOut = async (): Promise<void> => {
@@ -93,7 +93,7 @@ test("who was signed out elsewhere signs in again, and goes on where they were",
 });
 
 test("half a message outlives the app, also when that is killed and starts again at once", async () => {
-  const zumo = await openChat();
+  const zumo = await openChat({ environment: wholeBrowser });
   await zumo.page.keyboard.type("Half a message");
   await expect.poll(() => wordsOnDisk(zumo.page)).toContain("Half a message");
   const ended = once(zumo.app.process(), "exit");
@@ -105,7 +105,7 @@ test("half a message outlives the app, also when that is killed and starts again
 });
 
 test("a file that was open opens by itself after the next start, unless the page died with it", async () => {
-  const zumo = await launch({ signedInAs: "maya@tidewater.example" });
+  const zumo = await launch({ signedInAs: "maya@tidewater.example", environment: wholeBrowser });
   const tab = (name: string) => zumo.page.getByRole("tab", { name });
   await zumo.page.getByText("Tidewater Studio").click();
   const { item } = await openFinder(zumo.page);

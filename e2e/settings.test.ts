@@ -5,7 +5,7 @@ import {
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
-import { launch, test } from "./launch.ts";
+import { launch, test, wholeBrowser } from "./launch.ts";
 import { field, openChat, say } from "./open-chat.ts";
 import { press } from "./press.ts";
 import { openStudio } from "./studio.ts";
@@ -41,7 +41,7 @@ test("an admin invites a person and renames the organization", async () => {
 });
 
 test("who runs out of credits buys some in the chat, and may think better of it", async () => {
-  const zumo = await openChat();
+  const zumo = await openChat({ environment: wholeBrowser });
   const { page, log, cloud, opened } = zumo;
   await say(page, "We are out of credits");
   const stopped = log.getByRole("alert", { name: "Your organization is out of credits." });

@@ -16,7 +16,7 @@ export function findChromium() {
 
 /**
  * The browser for tests. Debian's build without windows starts in less than half the time, but has neither a microphone
- * nor notifications.
+ * nor notifications, and may lose what a page stores right before the browser ends.
  */
 export function findHeadlessChromium() {
   const programs = [process.env.CHROMIUM, "/usr/lib/chromium/chromium-headless-shell"];
