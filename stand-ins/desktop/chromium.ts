@@ -86,8 +86,6 @@ export async function startChromium({
       "--disable-gpu",
       "--password-store=basic",
       `--disable-features=${unwanted.join()}`,
-      // Without a window, these two have little to do for the time that their processes take to start.
-      ...(headless ? ["--enable-features=NetworkServiceInProcess2", "--in-process-gpu"] : []),
     ],
     { stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"] },
   );
