@@ -15,6 +15,7 @@ import { useSpaces } from "~/pages/threads/data/spaces.ts";
 import { useLostSpaceDrafts } from "~/pages/threads/sending/lost-space-drafts.ts";
 import { useHomePanelSearch } from "~/pages/threads/tabs/home-panel-search.ts";
 import { buttonVariants } from "~/pages/ui/button.tsx";
+import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
 import { usePersistedFlag } from "~/pages/ui/hooks.ts";
 import { ChatIcon, SettingsIcon } from "~/pages/ui/icons.tsx";
 import { loadedLater } from "~/pages/ui/loaded-later.tsx";
@@ -113,7 +114,9 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
                   <SettingsIcon />
                 </RailLink>
                 {sidebar.isDrawer && navigation}
-                <AccountMenu align="end" />
+                <DrawnApart instead={null}>
+                  <AccountMenu align="end" />
+                </DrawnApart>
               </>
             ) : (
               <Link to="/login" className={buttonVariants({ variant: "secondary", size: "sm" })}>
@@ -135,10 +138,10 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
                   />
                 )}
                 {isSignedIn && (
-                  <>
+                  <DrawnApart instead={null}>
                     <ServiceStatusStrip />
                     <DriveStrip />
-                  </>
+                  </DrawnApart>
                 )}
               </>
             }

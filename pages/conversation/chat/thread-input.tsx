@@ -9,6 +9,7 @@ import { useWayOut } from "~/pages/agent-work/blockers/use-way-out.ts";
 import { buyCreditsWay, wayForErrorCode } from "~/pages/base/ways.ts";
 import { isTurnBusy } from "~/pages/threads/model/turns.ts";
 import { keepUnsent } from "~/pages/threads/sending/kept-unsent.ts";
+import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
@@ -111,38 +112,44 @@ export function ThreadInput(props: ThreadInputProps) {
             {said === "page" && building && (
               <BuildingPageChip title={building.title} onOpen={building.open} />
             )}
-            {said === "credits" && <CreditsBanner workspaceId={workspaceId} busy={isBusy} />}
+            {said === "credits" && (
+              <DrawnApart instead={null}>
+                <CreditsBanner workspaceId={workspaceId} busy={isBusy} />
+              </DrawnApart>
+            )}
           </>
         )}
         {/* Not around the messages: React would look for its readers in every row, whenever it changes. */}
-        <AttachmentsProvider workspaceId={workspaceId} draftKey={draftKey}>
-          <ThreadComposer
-            draftKey={draftKey}
-            onSubmit={(message) => sending.submitThreadMessage(message)}
-            titleOf={(taskId) =>
-              facts.tasks.latest.get(taskId)?.title ||
-              tree.find(({ id }) => id === taskId)?.title ||
-              "the task"
-            }
-            editorRef={composer}
-            workspaceId={workspaceId}
-            sessionId={session.id}
-            placeholder={taskLog ? "Message this task…" : "Create anything…"}
-            named={named}
-            willQueue={sending.willQueue}
-            busy={sending.busy}
-            onStop={isTurnBusy(session.turn) ? () => sending.stopTurn() : undefined}
-            stopping={sending.stopping}
-            covered={said !== "failure" && said !== "standing"}
-            onNotice={(next) => {
-              setNotice(next);
-              if (next?.kind === "failure") sending.clearError();
-            }}
-            // Whoever opens a chat is about to write.
-            // oxlint-disable-next-line jsx-a11y/no-autofocus
-            autoFocus
-          />
-        </AttachmentsProvider>
+        <DrawnApart>
+          <AttachmentsProvider workspaceId={workspaceId} draftKey={draftKey}>
+            <ThreadComposer
+              draftKey={draftKey}
+              onSubmit={(message) => sending.submitThreadMessage(message)}
+              titleOf={(taskId) =>
+                facts.tasks.latest.get(taskId)?.title ||
+                tree.find(({ id }) => id === taskId)?.title ||
+                "the task"
+              }
+              editorRef={composer}
+              workspaceId={workspaceId}
+              sessionId={session.id}
+              placeholder={taskLog ? "Message this task…" : "Create anything…"}
+              named={named}
+              willQueue={sending.willQueue}
+              busy={sending.busy}
+              onStop={isTurnBusy(session.turn) ? () => sending.stopTurn() : undefined}
+              stopping={sending.stopping}
+              covered={said !== "failure" && said !== "standing"}
+              onNotice={(next) => {
+                setNotice(next);
+                if (next?.kind === "failure") sending.clearError();
+              }}
+              // Whoever opens a chat is about to write.
+              // oxlint-disable-next-line jsx-a11y/no-autofocus
+              autoFocus
+            />
+          </AttachmentsProvider>
+        </DrawnApart>
       </div>
     </div>
   );

@@ -4,6 +4,7 @@ import { useHasSpaces } from "~/pages/base/organization-flags.ts";
 import { localKeys } from "~/pages/base/storage-keys.ts";
 import { SettingsNavigation } from "~/pages/settings/scope/settings-navigation.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
+import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
 import { useMediaQuery, usePersistedFlag } from "~/pages/ui/hooks.ts";
 import { CloseButton, IconButton } from "~/pages/ui/icon-button.tsx";
 import { AddIcon, BackIcon, iconSize, MenuIcon, SearchIcon } from "~/pages/ui/icons.tsx";
@@ -170,18 +171,22 @@ function Panel({
         )}
         <div ref={slot} hidden={!hasPageNavigation} inert={!hasPageNavigation} />
         {!isSettings && !hasPageNavigation && (
-          <SidebarContent workspaceId={workspaceId} compact={isCompact} botEntry={botEntry} />
+          <DrawnApart>
+            <SidebarContent workspaceId={workspaceId} compact={isCompact} botEntry={botEntry} />
+          </DrawnApart>
         )}
       </div>
       <footer className="flex shrink-0 flex-col gap-2 p-2">
-        <UpdateButton compact={isCompact} />
-        <div className={cn("flex items-center gap-1", isCompact && "flex-col")}>
-          {isCompact && activity}
-          <AccountMenu />
-          <span className={isCompact ? "" : "ms-auto"}>
-            <HelpMenu onShortcuts={() => open("shortcuts")} />
-          </span>
-        </div>
+        <DrawnApart>
+          <UpdateButton compact={isCompact} />
+          <div className={cn("flex items-center gap-1", isCompact && "flex-col")}>
+            {isCompact && activity}
+            <AccountMenu />
+            <span className={isCompact ? "" : "ms-auto"}>
+              <HelpMenu onShortcuts={() => open("shortcuts")} />
+            </span>
+          </div>
+        </DrawnApart>
       </footer>
     </>
   );
