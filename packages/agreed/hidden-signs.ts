@@ -1,5 +1,8 @@
 const unseen = String.raw`\p{Cc}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\uFFF9-\uFFFC`;
 
+/** In code an unusual space is part of a word, so that what follows may run although it looks like a remark. */
+export const unseenInCode = String.raw`${unseen}\p{Zs}\u2800`;
+
 const harmless = [
   // What shapes the letter or the picture before it, as in Persian and in emoji. No command is written in such letters.
   String.raw`(?![\p{ASCII}${unseen}])[\p{L}\p{M}\p{Emoji_Modifier}\p{Extended_Pictographic}]\uFE0F?[\u200C\u200D\p{Variation_Selector}]`,
@@ -13,15 +16,15 @@ const harmless = [
  * Signs that nobody sees, and that can change what the words around them seem to say: some turn their order, others make
  * one word of two. Line breaks and tabs are none. Each is a group, so that a text can be split at them.
  */
-export const hiddenSigns = signsAmong(unseen);
+export const hiddenSigns = signsAmong(`[${unseen}]`);
 
-/** In code an unusual space is part of a word, so that what follows may run although it looks like a remark. */
-export const hiddenSignsInCode = signsAmong(String.raw`${unseen}\p{Zs}\u2800`);
+export const hiddenSignsInCode = signsAmong(`[${unseenInCode}]`);
 
 export function withoutHiddenSigns(text: string): string {
   return text.replace(hiddenSigns, "");
 }
 
-function signsAmong(characters: string): RegExp {
-  return new RegExp(`(?![\\n\\t ])([${characters}])(?<!${harmless})`, "gu");
+/** Each sign that fits a pattern, but for those that do no harm where they stand. */
+export function signsAmong(pattern: string): RegExp {
+  return new RegExp(`(?![\\n\\t ])(${pattern})(?<!${harmless})`, "gu");
 }

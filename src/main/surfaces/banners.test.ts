@@ -48,6 +48,8 @@ test.each([
   [{ body: "Send \u202Eyenom eht" }, false],
   [{ title: "May\u2028I?" }, false],
   [{ body: "Send it \u200B# soon" }, false],
+  [{ body: "Send it\u00A0# soon" }, false],
+  [{ body: "Send “The maker’s cut”" }, true],
   [{ decideInChat: true }, false],
   [{ kind: "question" }, false],
 ])("a banner with %o offers Allow: %s", (changes, offered) => {

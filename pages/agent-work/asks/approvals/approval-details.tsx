@@ -24,9 +24,10 @@ export function ApprovalDetails({ approval, titled = false, error }: ApprovalDet
   const { card } = approval;
   const kind = approvalKindOf(card);
   const isCommand = kind === ApprovalCardKind.COMMAND;
+  const isRun = isCommand || kind === ApprovalCardKind.SCRIPT;
   const shown = shownText(approval);
   // Nothing else tells at a glance what a script does.
-  const summary = isCommand || kind === ApprovalCardKind.SCRIPT ? (card?.detail.trim() ?? "") : "";
+  const summary = isRun ? (card?.detail.trim() ?? "") : "";
   const action = shown || card?.work ? "" : actionText(approval);
   const folder = card?.cwd.trim() ?? "";
   const isElsewhere = folder !== "" && folder !== ordinaryFolder;
@@ -61,11 +62,11 @@ export function ApprovalDetails({ approval, titled = false, error }: ApprovalDet
         <div id={id} className="grid gap-2">
           {summary && shown && <Code text={shown} />}
           {program && <Labelled label="Program" text={programTruncated ? `${program}\n…` : program} />}
-          {action && <Code text={action} />}
+          {action && <Code text={action} of={isRun ? "code" : "values"} />}
           {card?.stdin && <Labelled label="Input" text={card.stdin} />}
           {isElsewhere && (
             <p className="text-meta">
-              Runs in <ExactText code>{folder}</ExactText>
+              Runs in <ExactText of="values">{folder}</ExactText>
             </p>
           )}
         </div>
@@ -98,10 +99,15 @@ function actionText({ action }: Approval): string {
 
 const codeLook = "rounded-lg bg-group px-3 py-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap text-fg";
 
-function Code({ text }: { readonly text: string }) {
+interface CodeProps {
+  readonly text: string;
+  readonly of?: "code" | "values";
+}
+
+function Code({ text, of = "code" }: CodeProps) {
   return (
     <pre className={cn(codeLook, "max-h-48 overflow-y-auto")}>
-      <ExactText code>{text}</ExactText>
+      <ExactText of={of}>{text}</ExactText>
     </pre>
   );
 }
@@ -136,7 +142,7 @@ function ClampedCode({ text, isCommand, children }: ClampedCodeProps) {
           ref={code}
           className={cn("whitespace-pre-wrap", isOpen ? "max-h-48 overflow-y-auto" : "line-clamp-3")}
         >
-          <ExactText code={isCommand}>{text}</ExactText>
+          <ExactText of={isCommand ? "code" : "words"}>{text}</ExactText>
         </pre>
       </div>
       <div className="flex gap-4">

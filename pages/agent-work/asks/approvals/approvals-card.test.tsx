@@ -117,6 +117,16 @@ test.each<[string, MessageInitShape<typeof ApprovalCardSchema>]>([
   expect(screen.getAllByTitle(/^Hidden sign U\+/).length).toBeGreaterThan(0);
 });
 
+test("quotes that hold no command together have a mark there, but not in names", () => {
+  const command = { kind: Kind.COMMAND, command: "echo “takes; rm -r takes”" };
+  const files = { kind: Kind.SAVE, files: ["“Best” takes.md"] };
+  show([approve("a", command), approve("b", files)], async () => ({}));
+  expect(screen.getAllByTitle(/^Only looks like/).map((mark) => mark.textContent)).toEqual([
+    "U+201C",
+    "U+201D",
+  ]);
+});
+
 test("a script says what it does before it is allowed", () => {
   show([approve("sort", { kind: Kind.SCRIPT, detail: "Sorts the takes" })], async () => ({}));
   expect(screen.queryByText("Sorts the takes")).not.toBeNull();

@@ -14,8 +14,8 @@ import type { Work } from "../work.ts";
 import { removeCall, removePalette, saveCall, savePalette } from "./library.ts";
 import { rendererSetup } from "./renderer.ts";
 
-/** Looks like a remark that ends in ", reading only", and would delete the takes. */
-const disguisedCommand = "ls takes \u200B# all of them; rm -r takes\u202Eylno gnidaer ,";
+/** Looks like a quoted name, and a remark that ends in ", reading only"; both would delete the takes. */
+const disguisedCommand = "ls “old; rm -r takes” \u200B# all of them; rm -r takes\u202Eylno gnidaer ,";
 
 const quarterHourMs = 15 * 60 * 1000;
 
