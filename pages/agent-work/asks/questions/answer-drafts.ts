@@ -45,8 +45,12 @@ export function changeAnswer(question: AskedOptions, draft: AnswerDraft, change:
 }
 
 /** Some option starts a paid generation, so that a press alone must not spend anything. */
-export function isPricedQuestion({ multiple, optionPrices }: AskedOptions): boolean {
-  return !multiple && optionPrices.some((price) => price !== 0n);
+export function isPricedQuestion(question: AskedOptions): boolean {
+  return !question.multiple && hasPrices(question);
+}
+
+export function hasPrices({ optionPrices }: Pick<Question, "optionPrices">): boolean {
+  return optionPrices.some((price) => price !== 0n);
 }
 
 /** In micro-dollars. */

@@ -10,6 +10,7 @@ import {
   type AnswerDraft,
   seenQuestionUis,
   forgetAnswerDraft,
+  hasPrices,
   useAnswer,
   useAnswerDraft,
 } from "./answer-drafts.ts";
@@ -55,7 +56,9 @@ export function QuestionCard({
   title,
   inLog = false,
 }: QuestionCardProps) {
-  const { id, callId, text, context, options, ui } = question;
+  const { id, callId, text, context, options } = question;
+  // In a page, a press on anything could choose the dearest option.
+  const ui = hasPrices(question) ? "" : question.ui;
   const client = use(SessionClientContext);
   const [draft, change] = useAnswerDraft(question, draftKey);
   const { start, sent, isPending, error } = useAnswer(id, ({ answer, draft: own }: GivenAnswer) =>
