@@ -68,7 +68,7 @@ test.each<[string, unknown, string, number, unknown]>([
   ],
   [
     "a blank text",
-    message("zumo.ask", { text: "  " }, 1),
+    message("zumo.ask", { text: " \u200B\u2800" }, 1),
     "zumo.ask takes a text of up to 8,000 characters",
     -32602,
     1,
