@@ -42,6 +42,7 @@ test("an address that was typed and not picked is invited all the same", async (
   const { make, onCreated } = openDialog();
   await userEvent.type(await screen.findByLabelText("Name"), "Spring");
   await userEvent.type(screen.getByLabelText("Invite people"), "Ann@acme.com");
+  expect(screen.getByText(/join your organization.*spend its credits/)).not.toBeNull();
   // While the list is open, everything around it is hidden from assistive technology.
   await userEvent.click(screen.getByRole("button", { name: "Create Space", hidden: true }));
   await waitFor(() => expect(onCreated).toHaveBeenCalledWith("spring"));

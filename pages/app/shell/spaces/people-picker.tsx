@@ -138,12 +138,22 @@ export function PeoplePicker({
                   </Combobox.Item>
                 )}
               </Combobox.List>
+              {/* Who goes on with an address as it stands there has read it, too. */}
+              {choices.some(isInvited) && <p className="px-2 py-1.5 text-meta">{invitationText}</p>}
             </Combobox.Popup>
           </Combobox.Positioner>
         </Combobox.Portal>
       </Combobox.Root>
+      <output className="text-meta empty:hidden">{value.some(isInvited) && invitationText}</output>
     </div>
   );
+}
+
+const invitationText =
+  "People you invite by email join your organization, too: they see its shared files and its usage, and can spend its credits.";
+
+function isInvited({ person }: PickedPerson): boolean {
+  return person === undefined;
 }
 
 function PersonChip({
