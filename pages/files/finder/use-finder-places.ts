@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { searchKey } from "~/packages/agreed/search-key.ts";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { useUserId } from "~/pages/base/people.ts";
@@ -15,22 +16,26 @@ export function useFinderPlaces(workspaceId: string) {
   const userId = useUserId();
   const libraryRepositoryId = workspace?.libraryRepositoryId ?? "";
   const places = useMemo((): readonly FinderPlace[] => {
-    const all = [
-      { id: mineId, name: botName, repositoryId: personal.id },
-      ...spacePlaces(spaces.list, userId),
-      { id: libraryId, name: "Shared", repositoryId: libraryRepositoryId },
-    ];
-    return all.filter(({ repositoryId }) => repositoryId);
+    const mine = { id: mineId, name: botName, repositoryId: personal.id };
+    const library = { id: libraryId, name: "Shared", repositoryId: libraryRepositoryId };
+    const shared = spacePlaces(spaces.list, [mine.name, library.name], userId);
+    return [mine, ...shared, library].filter(({ repositoryId }) => repositoryId);
   }, [botName, personal.id, spaces.list, userId, libraryRepositoryId]);
   return { places, personal, spaces, botName, isKnown: workspace !== undefined };
 }
 
-/** Of Spaces with one name, each says whom it is shared with, so that no file goes to the wrong people. */
-function spacePlaces(spaces: readonly Space[], userId: string): readonly FinderPlace[] {
-  return spaces.map((space) => {
+/** A Space that can be taken for another place says whom it is shared with, so that no file goes to the wrong people. */
+export function spacePlaces(
+  spaces: readonly Space[],
+  otherPlaces: readonly string[],
+  userId: string,
+): readonly FinderPlace[] {
+  const lookOf = (name: string) => searchKey(name).replace(/\s/g, "");
+  const looks = [...spaces.map(({ name }) => name), ...otherPlaces].map(lookOf);
+  return spaces.map((space, index) => {
     const { id, name, repositoryId } = space;
-    const isAlone = spaces.every((other) => other === space || other.name !== name);
-    const people = isAlone ? "" : sharedWithNames(space, userId);
-    return { id, repositoryId, name: people ? `${name} (${people})` : name };
+    const isAlone = looks.filter((look) => look === looks[index]).length === 1;
+    const people = sharedWithNames(space, userId) || "only you";
+    return { id, repositoryId, name: isAlone ? name : `${name} (${people})` };
   });
 }
