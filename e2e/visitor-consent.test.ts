@@ -21,7 +21,8 @@ test("nobody is measured before they agree, and whoever takes that back is forgo
     const url = new URL(route.request().url());
     if (url.origin !== origin) {
       outside.push(url.href);
-      return route.fulfill({ contentType: "text/javascript", body: "" });
+      // As by a browser that keeps its people from being measured: they keep the page.
+      return route.abort();
     }
     const name = url.pathname === "/" ? "/index" : url.pathname;
     const file = [name, `${name}.html`].find((one) => /\.\w+$/.test(one) && existsSync(join(folder, one)));
@@ -34,7 +35,7 @@ test("nobody is measured before they agree, and whoever takes that back is forgo
   const page = await context.newPage();
   const cookies = async () => (await context.cookies()).map(({ name }) => name).toSorted();
 
-  await page.goto("/pricing");
+  await page.goto("/invite?code=SECRET");
   await expect(page.getByText("We use cookies to measure traffic.")).toBeVisible();
   expect(outside).toEqual([]);
   expect(await cookies()).toEqual([]);
@@ -51,6 +52,20 @@ test("nobody is measured before they agree, and whoever takes that back is forgo
   await expect(dialog).toBeHidden();
   await page.getByRole("button", { name: "Accept All" }).click();
   await expect.poll(() => outside).toEqual(["https://www.googletagmanager.com/gtag/js?id=G-TEST"]);
+  // Its script would take these from the address bar, where the invitation's code is.
+  const told = () =>
+    page.evaluate(() =>
+      window.dataLayer!.flatMap((words) => {
+        const [verb, value] = Array.from(words as ArrayLike<unknown>);
+        return verb === "set" ? [value] : [];
+      }),
+    );
+  const invite = `${origin}/invite`;
+  expect(await told()).toEqual([{ page_location: invite, page_referrer: "" }]);
+  await page.getByRole("link", { name: "Pricing" }).first().click();
+  await expect(page).toHaveTitle("Pricing | Zumo");
+  expect((await told()).at(-1)).toEqual({ page_location: `${origin}/pricing`, page_referrer: invite });
+
   // What the service's own script would set, and a cookie of the site's.
   await page.evaluate(() => {
     for (const name of ["_ga=1; domain=zumo.example", "_ga_TEST=1; domain=zumo.example", "_gallery=1"])

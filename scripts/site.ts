@@ -63,14 +63,14 @@ async function writeSite(folder: string, { renderSite, siteAddresses }: Renderer
 }
 
 /**
- * The page is delivered as it is for visitors without scripts. Everybody else sees it so when a script file doesn't load:
- * of the first one, only a script in the head can hear.
+ * The page is delivered as it is for visitors without scripts. Everybody else sees it so when one of its own scripts
+ * doesn't load: of the first one, only a script in the head can hear. What measures visits may be blocked.
  */
 const liveScript = `(() => {
   const root = document.documentElement;
   root.removeAttribute("data-scriptless");
   addEventListener("error", ({ target }) => {
-    if (target instanceof HTMLScriptElement) root.dataset.scriptless = "";
+    if (target instanceof HTMLScriptElement && target.src.startsWith(origin + "/")) root.dataset.scriptless = "";
   }, true);
 })();`;
 

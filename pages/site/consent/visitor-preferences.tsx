@@ -5,6 +5,7 @@ import {
   ConsentManagerProvider,
 } from "@c15t/react";
 import "@c15t/react/styles.css";
+import { useRouter } from "@tanstack/react-router";
 import { getOrCreateConsentRuntime } from "c15t";
 import { Component, type ReactNode, useEffect } from "react";
 import { siteFlags } from "../flags.ts";
@@ -81,6 +82,14 @@ export function VisitorPreferences() {
     Object.assign(window, { [offSwitch]: false });
     return () => void Object.assign(window, { [offSwitch]: true });
   }, []);
+  const router = useRouter();
+  useEffect(
+    () =>
+      router.subscribe("onBeforeNavigate", ({ fromLocation, toLocation }) =>
+        tellAddresses(toLocation.href, fromLocation?.href),
+      ),
+    [router],
+  );
   useEffect(() => {
     window.addEventListener("keydown", leaveDialog);
     return () => window.removeEventListener("keydown", leaveDialog);
@@ -125,14 +134,21 @@ class VisitorPreferencesBoundary extends Component<{ readonly children: ReactNod
 }
 
 function configureTag(): void {
-  const queue = (window.dataLayer ??= []);
-  // The tag reads `arguments` objects, not lists.
-  function tell(..._words: readonly unknown[]): void {
-    // oxlint-disable-next-line prefer-rest-params
-    queue.push(arguments);
-  }
   tell("js", new Date());
+  tellAddresses(location.href, document.referrer);
   tell("config", id, { allow_google_signals: false, allow_ad_personalization_signals: false });
+}
+
+/** Where the visitor is and was, without what only they should know, such as the code of an invitation. */
+function tellAddresses(current: string, last = ""): void {
+  const bare = (address: string) => new URL(address, location.origin).href.replace(/[?#].*/, "");
+  tell("set", { page_location: bare(current), page_referrer: last && bare(last) });
+}
+
+/** The tag reads `arguments` objects, not lists. */
+function tell(..._words: readonly unknown[]): void {
+  // oxlint-disable-next-line prefer-rest-params
+  (window.dataLayer ??= []).push(arguments);
 }
 
 function answer<Data>(data: Data, response: Response | null = null) {
