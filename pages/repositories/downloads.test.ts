@@ -113,3 +113,21 @@ test("a program that is named like a picture is saved under the name that it rea
   await downloadSelection(source, entry, [entry.path, "/cup.png"]);
   expect(Object.keys(unzipSync(disk.get("Files.zip")!))).toEqual(["cupgnp.exe", "cup.png"]);
 });
+
+test("an archive unpacks into its own folder, whatever the names in it become there", async () => {
+  const source = await openFiles(cloud.origin);
+  await createFolderUnique(source, "/", "Odd");
+  const names = ["up\\..\\run.txt", "\u200B", "\u200B\u2060", "\u200B..", "\u2060.profile"];
+  for (const name of names) await uploadFile(source, "/Odd", new File(["x"], name));
+  await createFolderUnique(source, "/", ".\u200B.");
+  await uploadFile(source, "/.\u200B.", new File(["x"], "run.txt"));
+  await downloadSelection(source, await fetchFileEntry(source, "/Odd"), ["/Odd", "/.\u200B."]);
+  expect(Object.keys(unzipSync(disk.get("Files.zip")!)).toSorted()).toEqual([
+    "File/",
+    "File/run.txt",
+    "Odd/",
+    "Odd/File",
+    "Odd/File 2",
+    "Odd/up-..-run.txt",
+  ]);
+});

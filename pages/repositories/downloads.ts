@@ -3,6 +3,7 @@ import { AdmissionState, NodeKind, type ZmfsNode } from "~/packages/api/gen/zumo
 import { fileClient } from "~/pages/api/clients/file.ts";
 import { WordedError } from "~/pages/api/errors.ts";
 import { dateOf } from "~/pages/base/nanoseconds.ts";
+import { shownName } from "~/pages/base/shown-name.ts";
 import { allPages } from "./all-pages.ts";
 import type { Repository, RepositorySource } from "./branches.ts";
 import { type FileEntry, placeholderFileEntry } from "./file-entry.ts";
@@ -111,7 +112,7 @@ async function itemsOf(source: RepositorySource, paths: readonly string[]): Prom
       if (node.kind === NodeKind.DIRECTORY) {
         add({ name: `${name}/`, sizeBytes: 0n });
         for (const child of await childrenOf(repository, selector, node.nodeId))
-          if (!child.name.startsWith("."))
+          if (!shownName(child.name).startsWith("."))
             next.push({ node: child, name: uniqueZipName(taken, child.name, `${name}/`) });
       } else if (isReady(node)) add(zipItemOfNode(repository, selector, node, name));
     }

@@ -89,10 +89,16 @@ async function addMember(
 /** A path in the archive: the name itself, or the first numbered one that isn't taken yet; it is taken then. */
 export function uniqueZipName(taken: Set<string>, stored: string, folder = ""): string {
   for (let number = 1; ; number++) {
-    const path = folder + numberedName(shownName(stored), number);
+    const path = folder + numberedName(zipName(stored), number);
     const key = diskPathKey(path);
     if (taken.has(key)) continue;
     taken.add(key);
     return path;
   }
+}
+
+/** Some names would lead out of the folder in which the archive is unpacked. */
+function zipName(stored: string): string {
+  const name = shownName(stored).replaceAll("\\", "-");
+  return ["", ".", ".."].includes(name) ? "File" : name;
 }
