@@ -6,6 +6,7 @@ import { parseSpaceCreated } from "~/pages/agent-work/asks/approvals/space-creat
 import { AnsweredPage } from "~/pages/agent-work/asks/questions/answered-page.tsx";
 import { AnsweredQuestion } from "~/pages/agent-work/asks/questions/answered-question.tsx";
 import { useShared } from "~/pages/base/shared-value.ts";
+import { parseCallArguments } from "~/pages/threads/log/call-arguments.ts";
 import { taskActClauses } from "~/pages/threads/log/clauses.ts";
 import {
   AgentPagesContext,
@@ -15,6 +16,7 @@ import {
   SettledContext,
   TaskMarksContext,
 } from "~/pages/threads/log/contexts.ts";
+import { questionPage } from "~/pages/threads/log/question-arguments.ts";
 import { isStepCall } from "~/pages/threads/log/thought-spans.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
@@ -115,7 +117,8 @@ function CallRow({ call, block }: CallRowProps): ReactNode {
   const presented = useShared(AgentPagesContext, (pages) =>
     path === undefined ? undefined : pages.presented,
   );
-  if (page) return <AnsweredPage workspaceId={workspaceId} page={page} />;
+  if (page && questionPage(parseCallArguments(call)))
+    return <AnsweredPage workspaceId={workspaceId} page={page} />;
   if (path !== undefined && presented)
     return <PresentedPageCard {...{ workspaceId, sessionId, path, presented }} />;
   if (shown.case === "question")

@@ -62,7 +62,9 @@ test("a question asked in a page has a place of its own; a plain one has none", 
       shown: { case: "question", value: true },
       arguments: JSON.stringify({ question: "Which tone?", ...given }),
     });
-  const { rows } = readTaskLog(logOf(agent("", [asked("a", {}), asked("b", { ui: "tone.html" })])), "");
+  const priced = { ui: "shot.html", options: [{ label: "A film", generate: true }] };
+  const calls = [asked("a", {}), asked("b", { ui: "tone.html" }), asked("c", priced)];
+  const { rows } = readTaskLog(logOf(agent("", calls)), "");
   expect(rows).toMatchObject([{ kind: "page", key: "b", ui: "tone.html", text: "Which tone?" }]);
 });
 

@@ -11,6 +11,7 @@ import { pushTo } from "~/pages/base/group-by.ts";
 import { parseToolError, pickToolError, type ToolError } from "~/pages/threads/data/tool-errors.ts";
 import { parseCallArguments } from "~/pages/threads/log/call-arguments.ts";
 import type { TaskResults } from "~/pages/threads/log/look-verdict.ts";
+import { questionPage } from "~/pages/threads/log/question-arguments.ts";
 import { parseSubagentResults } from "~/pages/threads/log/subagent-results.ts";
 import { timestampMs } from "~/pages/threads/model/timestamps.ts";
 import {
@@ -207,8 +208,10 @@ class TaskLogReader {
         this.#add({ kind: "finish", key: id });
         return;
       case "question": {
-        const { ui, question } = parseCallArguments(call);
-        if (typeof ui === "string" && ui && typeof question === "string")
+        const asked = parseCallArguments(call);
+        const { question } = asked;
+        const ui = questionPage(asked);
+        if (ui && typeof question === "string")
           this.#add({ kind: "page", key: id, turnId, ui, text: question });
         return;
       }

@@ -29,6 +29,11 @@ export function normalizeQuestionOptions(value: unknown): readonly OptionArgumen
   );
 }
 
+/** The page in which a call asks; empty for none. What costs credits is asked in the app alone. */
+export function questionPage({ ui, options }: Readonly<Record<string, unknown>>): string {
+  return isPriced(normalizeQuestionOptions(options)) ? "" : textOf(ui);
+}
+
 /**
  * The question as far as the agent has written it; nothing for one that is better shown whole. An option
  * shows once its sketch begins or the next one does, unless `shownCount` says that it showed already.
@@ -46,7 +51,6 @@ export function draftedQuestionFrom(
   const options = isBegun ? written.slice(0, -1) : written;
   const texts = (key: "sketch" | "detail" | "audio"): string[] =>
     options.some((option) => key in option) ? options.map((option) => textOf(option[key])) : [];
-  const isPriced = options.some((option) => "generate" in option);
   // With all its fields, so that the compiler names a new one here.
   const question: Omit<Question, AddedByService> = {
     text: textOf(value["question"]),
@@ -55,10 +59,16 @@ export function draftedQuestionFrom(
     optionDetails: texts("detail"),
     optionImages: [],
     optionAudio: texts("audio"),
-    optionPrices: isPriced ? options.map((option) => ("generate" in option ? unknownPrice : 0n)) : [],
+    optionPrices: isPriced(options)
+      ? options.map((option) => ("generate" in option ? unknownPrice : 0n))
+      : [],
     multiple: value["multiple"] === true,
   };
   return create(QuestionSchema, question);
+}
+
+function isPriced(options: readonly OptionArguments[]): boolean {
+  return options.some((option) => "generate" in option);
 }
 
 /** Stands for a question whose options got lost on the way. */
