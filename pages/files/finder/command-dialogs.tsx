@@ -6,8 +6,9 @@ import { useSkillNameField } from "~/pages/settings/skills/skill-name-field.ts";
 import { useClosingValue } from "~/pages/ui/closing-value.ts";
 import type { DialogProps } from "~/pages/ui/dialog.tsx";
 import { DeleteFilesDialog } from "./delete-files-dialog.tsx";
+import type { FileDialog } from "./file-actions.ts";
 import { MoveDialog } from "./move-dialog.tsx";
-import type { FileDialog, useFileCommands } from "./use-file-commands.ts";
+import type { useFileCommands } from "./use-file-commands.ts";
 
 interface CommandDialogsProps {
   readonly source: RepositorySource;

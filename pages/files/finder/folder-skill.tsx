@@ -6,7 +6,7 @@ export function FolderSkill() {
   const workspaceId = useFinder((finder) => finder.workspaceId);
   const repositoryId = useFinder(({ state }) => state.repositoryId);
   const skill = useFinder(({ query, shown }) => (!query && shown.entry?.skill ? shown.entry : undefined));
-  const canManage = useFinder((finder) => skill !== undefined && finder.canManage(skill));
+  const canEdit = useFinder(({ commands }) => skill !== undefined && commands.allows("delete", [skill]));
   const now = useFinderNow();
   if (!skill) return null;
   const { path } = skill;
@@ -17,15 +17,7 @@ export function FolderSkill() {
       path={path}
       tab="files"
       onTab={(tab) => tab === "details" && now().openTab(skill, repositoryId)}
-      actions={
-        canManage
-          ? {
-              onRename: () => now().act("rename", [path]),
-              onMove: () => now().act("move", [path]),
-              onDelete: () => now().act("delete", [path]),
-            }
-          : undefined
-      }
+      onAction={canEdit ? (action) => now().act(action, [path]) : undefined}
     />
   );
 }

@@ -19,7 +19,13 @@ test("what couldn’t be done to files is told in their place, and to whoever ha
     const element = Object.assign(document.createElement("div"), { checkVisibility: () => isInSight });
     return renderHook(
       () =>
-        useFileCommands({ source, owner: "Zumo", view: { current: element }, onChanged: () => undefined }),
+        useFileCommands({
+          source,
+          owner: "Zumo",
+          canEdit: true,
+          view: { current: element },
+          onChanged: () => undefined,
+        }),
       {
         wrapper: ({ children }) => <QueryClientProvider client={cache}>{children}</QueryClientProvider>,
       },

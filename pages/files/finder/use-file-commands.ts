@@ -14,13 +14,7 @@ import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
-
-/** What the person is being asked. */
-export type FileDialog =
-  | { readonly type: "create"; readonly folder: string }
-  | { readonly type: "rename"; readonly file: FileEntry }
-  | { readonly type: "move"; readonly paths: readonly string[] }
-  | { readonly type: "delete"; readonly files: readonly FileEntry[] };
+import { type FileDialog, questionFor } from "./file-actions.ts";
 
 type FileCommand =
   | { readonly type: "create"; readonly folder: string; readonly name: string }
@@ -37,6 +31,8 @@ interface CommandOptions {
   readonly source: RepositorySource | undefined;
   /** What the place is called. */
   readonly owner: string;
+  /** The person may change its files. */
+  readonly canEdit: boolean;
   /** Shows how they go, and may be hidden. */
   readonly view?: RefObject<Element | null>;
   /** Lets the view follow. */
@@ -51,7 +47,7 @@ const failureTexts = {
 } as const;
 
 /** The commands that change files, one at a time, and the dialogs that ask for them. */
-export function useFileCommands({ source, owner, view, onChanged }: CommandOptions) {
+export function useFileCommands({ source, owner, canEdit, view, onChanged }: CommandOptions) {
   const cache = useQueryClient();
   const [dialog, setDialog] = useState<FileDialog>();
   // By the time that a command is done, the view may have been drawn anew: the newest one has to hear of it.
@@ -103,6 +99,12 @@ export function useFileCommands({ source, owner, view, onChanged }: CommandOptio
     const isOther = movedIn === source?.repository.repoId && !command.isPending;
     if (isOther) setDialog((now) => now && followFiles(now, moves));
   });
+  const ask = (next: FileDialog): void => {
+    command.reset();
+    setDialog(next);
+  };
+  const question = (...asked: Parameters<typeof questionFor>) =>
+    canEdit ? questionFor(...asked) : undefined;
   const running = command.isPending ? command.variables : undefined;
   const moving = running?.type === "move" ? running.moves : [];
   return {
@@ -112,9 +114,12 @@ export function useFileCommands({ source, owner, view, onChanged }: CommandOptio
     busy: command.isPending,
     error: command.error,
     clearError: command.reset,
-    ask: (next: FileDialog): void => {
-      command.reset();
-      setDialog(next);
+    ask,
+    allows: (...asked: Parameters<typeof questionFor>): boolean => question(...asked) !== undefined,
+    /** Asks the person about an action, where it can be done. */
+    act: (...asked: Parameters<typeof questionFor>): void => {
+      const next = question(...asked);
+      if (next) ask(next);
     },
     close: (): void => {
       command.reset();

@@ -22,8 +22,7 @@ interface SkillSides {
   readonly onTab: (tab: SkillTab) => void;
   /** Whether the skill can be changed isn't known yet. */
   readonly isSettling: boolean;
-  /** Absent where the skill can't be changed. */
-  readonly commands: ReturnType<typeof useFileCommands> | undefined;
+  readonly commands: ReturnType<typeof useFileCommands>;
   /** The folder that the skill is, which adds files from an element of the skill's head. */
   readonly renderFiles: (addTo: Element | null) => ReactNode;
 }
@@ -67,13 +66,7 @@ function SkillContent(props: SkillContentProps) {
         tab={tab}
         onTab={onTab}
         settling={isSettling}
-        actions={
-          commands && {
-            onRename: () => commands.ask({ type: "rename", file }),
-            onMove: () => commands.ask({ type: "move", paths: [file.path] }),
-            onDelete: () => commands.ask({ type: "delete", files: [file] }),
-          }
-        }
+        onAction={commands.allows("delete", [file]) ? (action) => commands.act(action, [file]) : undefined}
       >
         <span ref={setAddTo} className="pb-1" />
       </SkillHeader>

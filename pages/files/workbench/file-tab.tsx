@@ -2,7 +2,7 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useEffect, useState } from "react";
 import { answerFilesPlace } from "~/pages/base/files-place.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
-import { type FileEntry, isEditableEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
+import { type FileEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import { type FinderPlace, libraryId } from "~/pages/repositories/places.ts";
 import { fileQuery } from "~/pages/repositories/queries.ts";
@@ -82,6 +82,7 @@ export function FileTab(props: FileTabProps) {
     path,
     source,
     owner: place?.name ?? "Finder",
+    canEdit: place !== undefined && place.id !== libraryId,
     ending: isOver ? `${label} was ${isDeleted ? "" : "moved or "}deleted` : undefined,
     onOpenFolder: (folder) => onOpenFolder({ project: place?.id, folder }),
     onGone: props.onGone,
@@ -142,7 +143,7 @@ export function FileTab(props: FileTabProps) {
           isSettling: place === undefined,
           tab: props.hasSkillFiles ? "files" : "details",
           onTab: (tab) => props.onSkillFiles(tab === "files"),
-          commands: place && place.id !== libraryId && isEditableEntry(file) ? commands : undefined,
+          commands,
           renderFiles: (addTo) =>
             place && (
               <SkillFolderBrowser

@@ -13,6 +13,7 @@ interface TabCommandOptions {
   readonly source: RepositorySource | undefined;
   /** What the place is called. */
   readonly owner: string;
+  readonly canEdit: boolean;
   /** Says that the file is no more, when nothing here is left to save. */
   readonly ending: string | undefined;
   /** Shows what was a skill, and is a folder like any other elsewhere. */
@@ -25,7 +26,7 @@ interface TabCommandOptions {
  * ends with one that is gone.
  */
 export function useTabCommands(options: TabCommandOptions): ReturnType<typeof useFileCommands> {
-  const { repositoryId, path, source, owner, ending, onOpenFolder, onGone } = options;
+  const { repositoryId, path, source, owner, canEdit, ending, onOpenFolder, onGone } = options;
   /** The host may take a moment to act, and must hear of it once. */
   const isEnding = useRef(false);
   const end = (tell: () => void): void => {
@@ -35,6 +36,7 @@ export function useTabCommands(options: TabCommandOptions): ReturnType<typeof us
   const commands = useFileCommands({
     source,
     owner,
+    canEdit,
     onChanged(change) {
       if (change.type !== "deleted" || !isUnder(path, change.path)) return;
       dropUnsavedEdit(unsavedEditKey(repositoryId, path));

@@ -18,9 +18,7 @@ interface SkillHeaderProps {
   readonly tab: SkillTab;
   readonly onTab: (tab: SkillTab) => void;
   /** Absent where the skill can't be changed. */
-  readonly actions?:
-    | { readonly onRename: () => void; readonly onMove: () => void; readonly onDelete: () => void }
-    | undefined;
+  readonly onAction?: ((action: "rename" | "move" | "delete") => void) | undefined;
   /** Whether there will be actions isn't known yet. */
   readonly settling?: boolean;
   /** Stands beside the tabs. */
@@ -29,11 +27,11 @@ interface SkillHeaderProps {
 
 /** The head of a skill, whichever side of it shows: what it does, or the folder that it is. */
 export function SkillHeader(props: SkillHeaderProps) {
-  const { workspaceId, repositoryId, path, tab, onTab, actions, settling = false, children } = props;
+  const { workspaceId, repositoryId, path, tab, onTab, onAction, settling = false, children } = props;
   const skill = useSkill(workspaceId, repositoryId, path);
   const { name: botName } = useBotIdentity();
   const { name, place } = skill;
-  const own = skill.canEdit ? actions : undefined;
+  const act = skill.canEdit ? onAction : undefined;
   return (
     <header className="grid shrink-0 gap-3 px-4 pt-4">
       <div className="flex flex-wrap items-center gap-3">
@@ -49,9 +47,14 @@ export function SkillHeader(props: SkillHeaderProps) {
           </div>
           <p className="text-meta">{skillPlaceLine(place, botName)}</p>
         </div>
-        <TrySkillButton skill={skill} canEdit={own !== undefined} size="sm" className="max-sm:w-full" />
-        {own ? (
-          <SkillMenu name={name} {...own} />
+        <TrySkillButton skill={skill} canEdit={act !== undefined} size="sm" className="max-sm:w-full" />
+        {act ? (
+          <SkillMenu
+            name={name}
+            onRename={() => act("rename")}
+            onMove={() => act("move")}
+            onDelete={() => act("delete")}
+          />
         ) : (
           (settling || !skill.roleKnown) && <span aria-hidden className="size-(--control-h)" />
         )}
