@@ -86,18 +86,14 @@ export function useMacSetupFlow({ open, mac }: MacSetupOptions) {
   };
 
   const advance = useEffectEvent(next);
-  const isSatisfied = open && isStepSatisfied(current, progress);
+  const hasNothingToChoose = current === "agents" && hasNoAgents;
+  const isDone = open && (hasNothingToChoose || isStepSatisfied(current, progress));
+  const waitMs = hasNothingToChoose ? 0 : advanceMs;
   useEffect(() => {
-    if (!isSatisfied) return undefined;
-    const timer = setTimeout(() => advance(), advanceMs);
+    if (!isDone) return undefined;
+    const timer = setTimeout(() => advance(), waitMs);
     return () => clearTimeout(timer);
-  }, [isSatisfied]);
-
-  const passAgents = useEffectEvent(askForBackground);
-  const hasNothingToChoose = open && current === "agents" && hasNoAgents;
-  useEffect(() => {
-    if (hasNothingToChoose) passAgents();
-  }, [hasNothingToChoose]);
+  }, [isDone, waitMs]);
 
   const mayGoBack = (current === "background" || current === "finish") && !hasNoAgents && !begun;
   return {
