@@ -9,7 +9,7 @@ interface Write {
   readonly message: string;
   readonly edits: readonly FileEdit[];
   readonly request: RetryRequest;
-  /** It replaces one version of a file, so nobody can want the same later. */
+  /** It replaces one certain version of a file: asked for again, it is the same write, whatever was saved since. */
   readonly isUnique?: boolean;
 }
 

@@ -54,7 +54,7 @@ async function writeFile(
   const { observed } = seen;
   const path = joinPath(folder, name);
   const wanted = `write ${path} ${observed}`;
-  // What nobody stands by for is another file each time, whatever its name.
+  // A patient upload repeats itself until it has arrived. One that broke off before it was another file of that name.
   const unheard = isPatient ? [] : unansweredContent(source, wanted);
   const sent = [...(seen.sent ?? []), ...unheard];
   const editsFor = await retryOnRetryAfter(

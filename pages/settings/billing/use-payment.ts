@@ -31,7 +31,7 @@ interface PaymentOptions<Kind, Choice> {
 interface Attempt {
   /** The dialog was closed. */
   readonly signal: AbortSignal;
-  /** From now on it goes on without the dialog. Given up, it could be sent a second time. */
+  /** Called before the order is sent: closing the dialog then gives up nothing, and nobody orders a second time. */
   readonly commit: () => void;
 }
 

@@ -65,14 +65,14 @@ export function usePlanPayment({ organizationId, offering, isAsked, onClose }: P
       changePlan(organizationId, { plan, product }),
       ({ invoiceUrl }) => (invoiceUrl ? PurchaseOutcome.REDIRECTED : PurchaseOutcome.COMPLETED),
     );
-    const isRead = refresh();
+    const refreshed = refresh();
     if (isUpgrade)
       return {
         ...awaited(plan),
         until: pendingUntil ? checkoutEnd(pendingUntil) : Date.now() + longestInvoiceMs,
       };
     // A smaller plan starts later.
-    await isRead;
+    await refreshed;
     return undefined;
   };
   const payment = usePayment({
