@@ -1,5 +1,5 @@
 import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { isNotFound, isAlreadyExists, WordedError } from "~/pages/api/errors.ts";
+import { isAlreadyExists, WordedError } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import type { FileEdit } from "./edits.ts";
 import { isUnder, type Move } from "./moved-paths.ts";
@@ -22,8 +22,8 @@ export async function moveEntries(source: RepositorySource, moves: readonly Move
   try {
     edits = await retryOnRetryAfter(() => editsOf(source, moves, folders));
   } catch (error) {
-    // What has left its place may have gone with an earlier try whose answer got lost.
-    if (isNotFound(error) && (await finishUnanswered(source, wanted))) return;
+    // An earlier try whose answer got lost may have moved them already.
+    if (await finishUnanswered(source, wanted)) return;
     throw error;
   }
   await commitPrepared(source, wanted, message, edits).catch(async (cause: unknown) => {

@@ -15,6 +15,13 @@ interface Write {
 
 /** Writes that broke off, by their branch and by what the person wanted with them: they may have been applied. */
 const unanswered = new Map<string, Map<string, Write>>();
+/** The failures with which they broke off. */
+const breaks = new WeakSet<object>();
+
+/** Whether a change of files that has failed may have been made all the same. */
+export function mayBeDone(failure: unknown): boolean {
+  return failure instanceof Error && breaks.has(failure);
+}
 
 /** Applies edits that were prepared a moment ago, as the same request for as long as it has to be repeated. */
 export function commitPrepared(
@@ -70,7 +77,10 @@ export async function commitNoted(
   } catch (error) {
     // An answer that can't be read says as little as one that got lost.
     if (error instanceof ConnectError && isFromService(error)) known.delete(wanted);
-    else known.set(wanted, write);
+    else {
+      known.set(wanted, write);
+      if (error instanceof Error) breaks.add(error);
+    }
     throw error;
   }
 }

@@ -11,6 +11,7 @@ import { moveEntries, planMoveInto } from "~/pages/repositories/moves.ts";
 import { joinPath, parentPath, shownNameOf } from "~/pages/repositories/path-names.ts";
 import { knownFileEntries } from "~/pages/repositories/queries.ts";
 import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
+import { mayBeDone } from "~/pages/repositories/unanswered.ts";
 import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
@@ -44,6 +45,12 @@ const failureTexts = {
   rename: "The new name wasn’t saved",
   move: "Nothing was moved",
   delete: "Not everything was deleted",
+} as const;
+const doubtTexts = {
+  create: "It isn’t known yet whether the folder was created",
+  rename: "It isn’t known yet whether the new name was saved",
+  move: "It isn’t known yet whether everything was moved",
+  delete: "It isn’t known yet whether everything was deleted",
 } as const;
 
 /** The commands that change files, one at a time, and the dialogs that ask for them. */
@@ -89,7 +96,7 @@ export function useFileCommands({ source, owner, canEdit, view, onChanged }: Com
       const text = doneText(done, owner);
       if (text) toast(text);
     },
-    onError: (error, { type }) => tellLate(failureTexts[type], error),
+    onError: (error, { type }) => tellLate((mayBeDone(error) ? doubtTexts : failureTexts)[type], error),
   });
   const run = (next: FileCommand): void => {
     if (source && !command.isPending) command.mutate(next);

@@ -10,6 +10,7 @@ import { openReadAtRevision } from "~/pages/repositories/open-read.ts";
 import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { restoreRevision } from "~/pages/repositories/restore-revision.ts";
 import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
+import { mayBeDone } from "~/pages/repositories/unanswered.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { takeFreeFocus } from "~/pages/ui/focus/take-free-focus.ts";
@@ -58,7 +59,13 @@ export function FileVersionList({ source, path, canRestore }: FileVersionListPro
       keeper.changed();
       await history.refetch();
     },
-    onError: (error) => tellLate(`${shownNameOf(path)} wasn’t restored`, error),
+    onError(error) {
+      const name = shownNameOf(path);
+      tellLate(
+        mayBeDone(error) ? `It isn’t known yet whether ${name} was restored` : `${name} wasn’t restored`,
+        error,
+      );
+    },
   });
   const versions = history.data?.pages.flatMap(({ revisions, revisionNodeIds }) =>
     revisions.map((revision, index) => ({ revision, nodeId: revisionNodeIds[index] ?? "" })),
