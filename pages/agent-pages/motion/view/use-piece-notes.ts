@@ -46,7 +46,7 @@ export function usePieceNotes(options: PieceNotesOptions) {
     piece: asked,
     notes: file,
     applying: shown.applying,
-    isIdle: sessions.isLoaded && !sessions.isBusy,
+    isIdle: sessions.isIdle,
     levelsKept: music.kept,
   });
   const [opened, setOpened] = useState<OpenedNote>();

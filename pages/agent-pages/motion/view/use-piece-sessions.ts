@@ -8,7 +8,7 @@ import { useThreads } from "~/pages/threads/threads.ts";
 
 /** Who works on a piece: the session that presented it and its tasks, and what they wait for. */
 export function usePieceSessions(workspaceId: string, presentingId: string) {
-  const { threads, loaded } = useThreads(workspaceId);
+  const { threads, loaded, error } = useThreads(workspaceId);
   const sessions = subtreeOf(threads, presentingId);
   // What tasks ask the person is asked in the chat that began them.
   const chat = chatOf(threads, presentingId);
@@ -17,9 +17,12 @@ export function usePieceSessions(workspaceId: string, presentingId: string) {
   const approvals = (view?.approvals ?? []).filter(({ sessionId }) => own.has(sessionId));
   const installs = approvals.filter(({ card }) => card?.kind === ApprovalCardKind.SETUP);
   const busy = sessions.filter(({ turn }) => isTurnBusy(turn)).toSorted(byTurnTime);
+  const isLoaded = loaded && sessions.some(({ id }) => id === presentingId);
   return {
-    isLoaded: loaded && sessions.some(({ id }) => id === presentingId),
+    isLoaded,
     isBusy: busy.length > 0,
+    /** Nobody works on it right now. While nothing is heard of the sessions, that isn't known. */
+    isIdle: isLoaded && !error && busy.length === 0,
     /** The task that began to work last; empty when only the session itself works. */
     workingTaskId: busy.findLast(({ id }) => id !== presentingId)?.id ?? "",
     /** Where the agent works; empty when that isn't known. */

@@ -2,6 +2,7 @@ import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useEffectEvent, useState } from "react";
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isAlreadyExists } from "~/pages/api/errors.ts";
+import { noticeLoss } from "~/pages/api/repeat.ts";
 import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
 import { runningRenderCall, useRenderFrames } from "~/pages/threads/processes/render-frames.tsx";
@@ -68,7 +69,13 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
           ? document
           : { ...document, renders: withRecord(document.renders, render) },
       );
-      if (all.some((one) => one.at === at)) await askToRender(client, piece, number, install);
+      if (!all.some((one) => one.at === at)) return;
+      let isUnheard = false;
+      const ask = () => askToRender(client, piece, number, install);
+      await noticeLoss(ask, () => (isUnheard = true)).catch((error: unknown) => {
+        // The agent may render all the same. If it doesn't, the export is given up like any that nobody works on.
+        if (!isUnheard) throw error;
+      });
     },
     onSuccess: endPieceFailure,
     onError: (error) => tellPieceFailure(error, "Couldn’t start the render"),
@@ -81,11 +88,12 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
   const giveUp = useEffectEvent((at: string) => {
     notes.correct((document) => failAbandonedRender(document, at)).catch(console.error);
   });
-  const isAbandoned = queuedAt !== undefined && sessions.isLoaded && !sessions.isBusy && !start.isPending;
+  const isAbandoned = queuedAt !== undefined && sessions.isIdle && !start.isPending;
   useEffect(() => {
     if (!isAbandoned) return undefined;
-    const waitMs = Math.max(0, Date.parse(queuedAt) + startWithinMs - Date.now());
-    const timer = setTimeout(() => giveUp(queuedAt), waitMs);
+    // Where a clock was ahead, it was asked for at a moment that is yet to come.
+    const passedMs = Math.max(0, Date.now() - Date.parse(queuedAt));
+    const timer = setTimeout(() => giveUp(queuedAt), Math.max(0, startWithinMs - passedMs));
     return () => clearTimeout(timer);
   }, [isAbandoned, queuedAt]);
 
