@@ -1,3 +1,4 @@
+import { textOf } from "~/pages/base/records.ts";
 import {
   type DrawableNotes,
   drawableNotes,
@@ -52,6 +53,12 @@ function isWaitingIn(one: StoredRecord, batch: number): boolean {
 /** A note that is to be sent anew. */
 export function asPending({ batch: _batch, reason: _reason, ...note }: StoredRecord): StoredRecord {
   return { ...note, status: "pending" };
+}
+
+/** What was sent so far was sent before the restore, though the clock that told when may have been ahead. */
+export function sentBefore(document: MotionNotesDocument, restoredAt: string): MotionNotesDocument {
+  const sent = new Date(Date.parse(restoredAt) - 1).toISOString();
+  return patchNotes(document, (one) => (textOf(one["sent"]) > sent ? { ...one, sent } : one));
 }
 
 /** Notes that were sent before a restore count as earlier ones, so none of the later ones may look so. */

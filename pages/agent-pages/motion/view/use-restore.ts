@@ -10,6 +10,7 @@ import { readPageHead } from "../data/page-head-query.ts";
 import type { NotesFile } from "../data/use-motion-notes.ts";
 import { motionVersions, type MotionVersion } from "../data/versions.ts";
 import { tellOfPiece, tellPieceFailure } from "./motion-toast.ts";
+import { sentBefore } from "./note-batches.ts";
 
 interface RestoreOptions {
   readonly path: string;
@@ -27,14 +28,16 @@ export function useRestore(options: RestoreOptions) {
     mutationFn: async ({ number: from, revision }: MotionVersion) => {
       const source = notes.needSource();
       // A write that changes nothing, to see that the notes can be written: the restored version must be noted there.
-      await notes.correct((document) => document);
+      const known = await notes.correct((document) => document);
       if (revision !== newestRevision) await restorePage(source, revision, normalizeWorkspacePath(path));
-      // By the clock of the service: on a slower one here, the restored page would count as one more version.
-      const at = momentAfter((await readPageHead(source, path))?.atMs ?? 0);
+      const head = await readPageHead(source, path);
+      const lastMs = Date.parse(motionVersions(known, presented).at(-1)?.at ?? "") || 0;
+      // By the clock of the service, as all versions are: one that is ahead here would hide what the agent makes next.
+      const at = momentAfter(lastMs + 1, head?.atMs ?? 0);
       const written = await notes.change((document) => {
         const v = (motionVersions(drawableNotes(document), presented).at(-1)?.number ?? 0) + 1;
         return {
-          ...document,
+          ...sentBefore(document, at),
           restores: withRecord(document.restores, { revision, at, by: author, from, v }),
         };
       });
