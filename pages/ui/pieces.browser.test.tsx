@@ -1,6 +1,6 @@
 import "./styles.css";
 import { fireEvent, render, screen } from "@testing-library/react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { Avatar } from "./avatar.tsx";
@@ -8,14 +8,17 @@ import { WorkResultReference } from "./card.tsx";
 import { ChipGroup } from "./chip.tsx";
 import { tellCutTexts } from "./cut-texts.ts";
 import { dragImageFromPicture } from "./drag-image.ts";
+import { useLostFocus } from "./focus/lost-focus.ts";
 import { takeFreeFocus } from "./focus/take-free-focus.ts";
 import { Fold } from "./fold.tsx";
 import { GrowOnResize } from "./grow.tsx";
 import { ListItemCard } from "./list-item-card.tsx";
 import { MetaFacts, workFacts } from "./meta-facts.tsx";
 import { MiddleTruncatedName } from "./middle-truncated-name.tsx";
+import { MoreRows } from "./more-rows.tsx";
 import { RollingNumber } from "./rolling-number.tsx";
 import { CheckRow } from "./rows.tsx";
+import { SettingsCard, SettingsField } from "./settings-rows.tsx";
 import { StateGlyph } from "./state-glyph.tsx";
 import { Thumb } from "./thumb.tsx";
 import { VersionPicker } from "./versions.tsx";
@@ -202,6 +205,32 @@ test("what opens takes the keys from what it hides, and not from a field that st
   field.hidden = true;
   takeFreeFocus(screen.getByText("Opened"));
   expect(document.activeElement).toBe(screen.getByText("Opened"));
+});
+
+test("after the last rows have come, the keys go on from the first of them", async () => {
+  function Names() {
+    const [shown, setShown] = useState(1);
+    const page = useRef<HTMLDivElement>(null);
+    useLostFocus(page, () => page.current?.focus());
+    return (
+      <div ref={page} tabIndex={-1}>
+        <SettingsCard>
+          {["Ada", "Ben", "Cem", "Dee"].slice(0, shown).map((name) => (
+            <SettingsField key={name} title={name} />
+          ))}
+          {shown < 4 && <MoreRows onClick={() => setShown(shown === 1 ? 2 : 4)} />}
+        </SettingsCard>
+      </div>
+    );
+  }
+  render(<Names />);
+  const more = screen.getByRole("button", { name: "Show more" });
+  more.focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => screen.queryByText("Ben")).not.toBeNull();
+  expect(document.activeElement).toBe(more);
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => document.activeElement?.textContent).toBe("Cem");
 });
 
 test("a drag shows the reference's picture where it was grabbed, for a moment", async () => {

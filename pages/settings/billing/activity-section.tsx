@@ -1,10 +1,9 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import type { GetWalletResponse, WalletActivity } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
-import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { formatShortDate } from "~/pages/ui/format.ts";
 import { formatCredits } from "~/pages/ui/money.ts";
+import { MoreRows } from "~/pages/ui/more-rows.tsx";
 import { SettingsField, SettingsSection } from "~/pages/ui/settings-rows.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
 import { activityHint, creditSourceName, walletActivityKind } from "./credit-rules.ts";
@@ -51,18 +50,7 @@ export function ActivitySection({ activity, wallet, error, isLoadingMore, onMore
           </SettingsField>
         );
       })}
-      {!!error && (
-        <div className="p-4">
-          <ErrorNotice variant="banner" error={error} />
-        </div>
-      )}
-      {onMore && (
-        <div className="p-2 text-center">
-          <Button variant="ghost" size="sm" pending={isLoadingMore} onClick={onMore}>
-            Show more
-          </Button>
-        </div>
-      )}
+      {onMore && <MoreRows pending={isLoadingMore} error={error} onClick={onMore} />}
     </SettingsSection>
   );
 }

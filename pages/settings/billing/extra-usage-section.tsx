@@ -6,6 +6,7 @@ import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { formatShortDate } from "~/pages/ui/format.ts";
 import { formatCreditNumber, formatCredits } from "~/pages/ui/money.ts";
+import { MoreRows } from "~/pages/ui/more-rows.tsx";
 import { SettingsField, SettingsSection } from "~/pages/ui/settings-rows.tsx";
 import { ShowMore } from "~/pages/ui/show-more.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
@@ -71,13 +72,7 @@ export function ExtraUsageSection({ wallet, billing, onBuy, onUpgrade }: ExtraUs
               </span>
             </SettingsField>
           ))}
-          {grants.length > shown && (
-            <div className="p-2 text-center">
-              <Button variant="ghost" size="sm" onClick={() => setShown(shown + grantsAtATime)}>
-                Show more
-              </Button>
-            </div>
-          )}
+          {grants.length > shown && <MoreRows onClick={() => setShown(shown + grantsAtATime)} />}
         </div>
       )}
     </SettingsSection>
