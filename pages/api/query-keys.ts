@@ -29,7 +29,8 @@ export const queryKeys = {
   networkGrants: (organization: Part) => ["network-grants", organization] as const,
   features: (organization: Part) => ["features", organization] as const,
   billing: (organization: Part) => ["billing", organization] as const,
-  offering: (organization: Part, placement: Part) => ["offering", organization, placement] as const,
+  offering: (organization: Part, placement: Part, ...more: readonly Part[]) =>
+    ["offering", organization, placement, ...more] as const,
   wallet: (organization: Part, ...more: readonly Part[]) => ["wallet", organization, ...more] as const,
   computers: (organization: Part, ...more: readonly Part[]) => ["computers", organization, ...more] as const,
 

@@ -1,10 +1,8 @@
 import { useInfiniteQuery, useQuery, useQueryClient } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { useEffect, useEffectEvent, useRef } from "react";
-import { OfferingPlacement } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import { BillingStore } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { billingClient } from "~/pages/api/clients/billing.ts";
 import { walletClient } from "~/pages/api/clients/wallet.ts";
 import { billingQuery, walletQuery } from "~/pages/api/credits.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
@@ -18,6 +16,7 @@ import { ExtraUsageSection } from "./extra-usage-section.tsx";
 import { canChangePlan, type PlanOffer } from "./plan-rules.ts";
 import { PlanSection } from "./plan-section.tsx";
 import { useBuyCredits } from "./use-buy-credits.tsx";
+import { useOffering } from "./use-offering.ts";
 import { usePlanPayment } from "./use-plan-payment.ts";
 
 const route = getRouteApi("/settings/organization/billing");
@@ -34,23 +33,15 @@ export function BillingPage() {
   const billing = useQuery({ ...billingQuery(organizationId), retry: false });
   const wallet = useQuery(walletQuery(organizationId));
   const activity = useWalletActivity(organizationId);
-  const offering = useQuery({
-    queryKey: queryKeys.offering(organizationId, OfferingPlacement.SETTINGS),
-    queryFn: ({ signal }) =>
-      billingClient.getOffering(
-        { placement: OfferingPlacement.SETTINGS, organizationId, store: BillingStore.STRIPE },
-        { signal },
-      ),
-    retry: false,
-  });
-
   const current = billing.data;
+  const plan = current && `${current.plan} ${current.store}`;
+  const { offering, offered } = useOffering(organizationId, plan);
   const offer: PlanOffer = {
     packages: offering.data?.offering?.cards.flatMap((card) => card.packages) ?? [],
     isUnavailable: offering.isError || (offering.data?.pricesUnavailable ?? false),
   };
   const mayChange = !!current && canChangePlan(current, offer, isAdmin);
-  useCreditsOfPlan(organizationId, current && `${current.plan} ${current.store}`);
+  useCreditsOfPlan(organizationId, plan);
 
   const forgetFocus = () => void navigate({ to: "/settings/organization/billing", replace: true });
   const isFocusRefused = !!focused && !!current && !offering.isPending && !(isAdmin && mayChange);
@@ -62,7 +53,7 @@ export function BillingPage() {
   const credits = useBuyCredits();
   const planPayment = usePlanPayment({
     organizationId,
-    offering: offering.data?.offering,
+    offering: offered?.offering,
     isAsked: !!focused && isAdmin && mayChange,
     onClose: () => focused && forgetFocus(),
   });
@@ -101,7 +92,13 @@ export function BillingPage() {
         </>
       )}
       {current && (
-        <ChangePlanDialog payment={planPayment} billing={current} offering={offering} focused={focused} />
+        <ChangePlanDialog
+          payment={planPayment}
+          billing={current}
+          offered={offered}
+          offering={offering}
+          focused={focused}
+        />
       )}
       {credits.dialog}
     </>

@@ -18,16 +18,19 @@ import type { PlanPayment } from "./use-plan-payment.ts";
 interface ChangePlanDialogProps {
   readonly payment: PlanPayment;
   readonly billing: GetBillingResponse;
-  readonly offering: UseQueryResult<GetOfferingResponse>;
+  /** Nothing until it is read. */
+  readonly offered: GetOfferingResponse | undefined;
+  readonly offering: Pick<UseQueryResult, "isError" | "isFetching" | "refetch">;
   /** The plan to show first. */
   readonly focused: string | undefined;
 }
 
 /** Leads to another plan, and stays until its payment went through. */
-export function ChangePlanDialog({ payment, billing, offering, focused }: ChangePlanDialogProps) {
+export function ChangePlanDialog(props: ChangePlanDialogProps) {
+  const { payment, billing, offered, offering, focused } = props;
   const { awaited, close, notice } = payment;
   const current = billing.plans.find(({ id }) => id === billing.plan);
-  const cards = saleCards(offering.data?.offering, current, isBilledHere(billing));
+  const cards = saleCards(offered?.offering, current, isBilledHere(billing));
   const invoiceUrl = awaited?.plan.id === billing.pendingPlan ? billing.pendingInvoiceUrl : "";
   const texts = textsOf(awaited, billing, invoiceUrl);
   return (
@@ -63,7 +66,7 @@ export function ChangePlanDialog({ payment, billing, offering, focused }: Change
             />
           )}
           {!cards.some(({ sold }) => sold.some(({ plan }) => plan.id !== billing.plan)) && (
-            <NoOtherPlans offering={offering} />
+            <NoOtherPlans offered={offered} offering={offering} />
           )}
         </>
       )}
@@ -87,8 +90,8 @@ function progressOf({ checkout }: AwaitedPlan, invoiceUrl: string) {
     : { status: "Waiting for the payment", cancel: "Close" };
 }
 
-function NoOtherPlans({ offering }: Pick<ChangePlanDialogProps, "offering">) {
-  if (offering.isError || offering.data?.pricesUnavailable)
+function NoOtherPlans({ offered, offering }: Pick<ChangePlanDialogProps, "offered" | "offering">) {
+  if (offering.isError || offered?.pricesUnavailable)
     return (
       <EmptyState
         size="section"
@@ -100,7 +103,7 @@ function NoOtherPlans({ offering }: Pick<ChangePlanDialogProps, "offering">) {
         }}
       />
     );
-  if (!offering.data)
+  if (!offered)
     return (
       <Skeleton label="Loading plans">
         <SkeletonRows count={3} size="card" />
