@@ -22,6 +22,8 @@ const shownPollMs = 2000;
 const leftPollMs = 10_000;
 /** A payment of the last minute takes a while to go through, and the service's clock may be behind. */
 const settlingMs = 60 * 60_000;
+/** When its time seems to be over, the clock may have jumped ahead while somebody pays. */
+const lookOnMs = 10 * 60_000;
 
 /** Looks until what was paid for has arrived. Whoever has left the dialog, and paid all the same, is told here. */
 export function PaymentWatch() {
@@ -80,14 +82,20 @@ function useOutcome(payment: Payment, { text, arrivedId, readAt }: Outcome): voi
   const queries = useQueryClient();
   const { organizationId, until, isPaid = false, isShown = false } = payment;
   const key = paymentKey(payment);
-  const isOver = !isPaid && arrivedId === undefined && readAt > until + settlingMs;
+  const seemsOver = !isPaid && arrivedId === undefined && readAt > until + settlingMs;
+  useEffect(() => {
+    if (!seemsOver) return undefined;
+    const timer = setTimeout(() => forgetPayment(key), lookOnMs);
+    return () => clearTimeout(timer);
+  }, [key, seemsOver]);
   useEffect(() => {
     if (arrivedId === undefined) return;
     settlePayment(key, arrivedId);
     void queries.invalidateQueries({ queryKey: queryKeys.wallet(organizationId) });
   }, [queries, organizationId, key, arrivedId]);
   useEffect(() => {
-    if (isPaid && !isShown) toast(text, { stays: true });
-    if (isOver || (isPaid && !isShown)) forgetPayment(key);
-  }, [key, text, isPaid, isShown, isOver]);
+    if (!isPaid || isShown) return;
+    toast(text, { stays: true });
+    forgetPayment(key);
+  }, [key, text, isPaid, isShown]);
 }

@@ -5,6 +5,8 @@ import { isRecord, numberOf, parseRecord, textOf, textsOf } from "~/pages/base/r
 
 interface AwaitedPayment {
   readonly organizationId: string;
+  /** Grows with each payment that is begun. */
+  readonly order?: number;
   /** When it can't be paid any more, in milliseconds since the epoch. */
   readonly until: number;
   /** The page that was opened for it; `opened` tells that the browser shows it. An invoice has none. */
@@ -18,6 +20,8 @@ interface AwaitedPayment {
   readonly isClosed?: boolean;
   /** Its page closed before anything had arrived. */
   readonly isExpired?: boolean;
+  /** One that was begun after it has arrived, so that this one was hardly paid. */
+  readonly isOvertaken?: boolean;
 }
 
 export interface AwaitedCredits extends AwaitedPayment {
@@ -57,7 +61,8 @@ export function paymentKey(payment: Payment): string {
 }
 
 export function awaitPayment(payment: Payment): void {
-  payments.change([paymentKey(payment), payment]);
+  const order = 1 + Math.max(0, ...all.map(orderOf));
+  payments.change([paymentKey(payment), { ...payment, order }]);
 }
 
 export function changePayment(
@@ -78,7 +83,10 @@ export function settlePayment(key: string, arrivedId: string): void {
     .filter(([at, one]) => at !== key && one.organizationId === organizationId);
   payments.change(
     [key, { ...payment, isPaid: true }],
-    ...others.map(([at, one]) => [at, { ...one, known: [...one.known, arrivedId] }] as const),
+    ...others.map(([at, one]) => {
+      const isOvertaken = one.isOvertaken || orderOf(one) < orderOf(payment);
+      return [at, { ...one, known: [...one.known, arrivedId], isOvertaken }] as const;
+    }),
   );
 }
 
@@ -86,19 +94,25 @@ export function forgetPayment(key: string): void {
   payments.change([key, undefined]);
 }
 
+function orderOf({ order = 0 }: Payment): number {
+  return order;
+}
+
 function readPayment(text: string): Payment | undefined {
-  const { kind, organizationId, until, checkout, known, isPaid, isClosed, isExpired, micros, plan } =
+  const { kind, organizationId, order, until, checkout, known, micros, plan, ...flags } =
     parseRecord(text) ?? {};
   const payment = {
     organizationId: textOf(organizationId),
+    order: numberOf(order),
     until: numberOf(until),
     checkout: isRecord(checkout)
       ? { url: textOf(checkout["url"]), opened: checkout["opened"] === true }
       : undefined,
     known: textsOf(known),
-    isPaid: isPaid === true,
-    isClosed: isClosed === true,
-    isExpired: isExpired === true,
+    isPaid: flags["isPaid"] === true,
+    isClosed: flags["isClosed"] === true,
+    isExpired: flags["isExpired"] === true,
+    isOvertaken: flags["isOvertaken"] === true,
   };
   if (kind === "credits") return { ...payment, kind, micros: BigInt(Math.round(numberOf(micros))) };
   if (kind !== "plan" || !isRecord(plan)) return undefined;

@@ -156,6 +156,16 @@ test.each<[string, (app: App) => Promise<void>]>([
       finish();
     },
   ],
+  [
+    "closes the dialog right before the clock jumps ahead",
+    async ({ goOnToPay, look }) => {
+      await goOnToPay();
+      await screen.findByText("Waiting for your payment");
+      await userEvent.keyboard("{Escape}");
+      vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 7 * 86_400_000 });
+      await look();
+    },
+  ],
 ])("whoever %s and pays all the same is told once that the credits are there", async (_, leave) => {
   const app = openApp();
   await app.pressBuy();
@@ -202,6 +212,11 @@ test("whoever may have paid already hears so before they pay again, and of each 
   await userEvent.click(await screen.findByRole("button", { name: "Done" }));
   await waitFor(() => expect(screen.queryByRole("dialog")).toBeNull());
   expect(told()).toEqual([]);
+  // The first payment would have arrived before this one.
+  await pressBuy();
+  await screen.findByRole("button", { name: "Continue to payment" });
+  expect(screen.queryByText(mayHavePaid)).toBeNull();
+  await userEvent.keyboard("{Escape}");
   await pay("other");
   await waitFor(() => expect(told()).toHaveLength(1));
 });

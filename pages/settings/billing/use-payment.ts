@@ -52,7 +52,7 @@ export function usePayment<Kind extends Payment["kind"], Choice>(options: Paymen
     (one): one is PaymentOf<Kind> => one.kind === kind && one.organizationId === organizationId,
   );
   const awaited = own.find(({ isClosed }) => !isClosed);
-  const earlier = own.findLast(({ isClosed, checkout }) => isClosed && checkout);
+  const earlier = own.findLast(({ isClosed, isOvertaken, checkout }) => isClosed && !isOvertaken && checkout);
   const key = awaited && paymentKey(awaited);
 
   /** What the person last wanted of the dialog. */
