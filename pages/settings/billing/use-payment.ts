@@ -1,5 +1,6 @@
 import { type Timestamp, timestampMs } from "@bufbuild/protobuf/wkt";
 import { useEffect, useMemo, useRef, useState } from "react";
+import { isConnectionLost } from "~/pages/api/errors.ts";
 import { useRequest } from "~/pages/api/use-request.ts";
 import { useDeadline } from "~/pages/base/use-deadline.ts";
 import { useIsHere } from "~/pages/base/use-is-here.ts";
@@ -23,6 +24,8 @@ interface PaymentOptions<Kind, Choice> {
   readonly begin: (choice: Choice, attempt: Attempt) => Promise<PaymentOf<Kind> | undefined>;
   /** What didn't happen when that failed. */
   readonly failureText: string;
+  /** What is said instead when an order broke off that may have been carried out. */
+  readonly doubtText?: string;
   /** Whether the dialog opens by itself. */
   readonly opensItself?: (isAwaited: boolean) => boolean;
   readonly onClose?: () => void;
@@ -43,7 +46,7 @@ const shortestCheckoutMs = 10 * 60_000;
  * organization: whoever leaves the page and comes back finds it as it was, and begins no second one.
  */
 export function usePayment<Kind extends Payment["kind"], Choice>(options: PaymentOptions<Kind, Choice>) {
-  const { kind, organizationId, begin, failureText, opensItself, onClose } = options;
+  const { kind, organizationId, begin, failureText, doubtText = failureText, opensItself, onClose } = options;
   const isHere = useIsHere();
   const notice = useRef<HTMLDivElement>(null);
   const tellLate = useLateFailure(notice);
@@ -74,9 +77,9 @@ export function usePayment<Kind extends Payment["kind"], Choice>(options: Paymen
         if (!signal.aborted) throw failure;
       }
     },
-    onError(failure) {
+    onError(failure, { isOrdered }) {
       setError(failure);
-      tellLate(failureText, failure);
+      tellLate(isOrdered() && isConnectionLost(failure) ? doubtText : failureText, failure);
     },
   });
   const { sent, isPending } = request;
@@ -143,6 +146,7 @@ function newAttempt<Choice>(choice: Choice) {
   return {
     choice,
     attempt,
+    isOrdered: () => isCommitted,
     /** Tells whether it could still be given up. */
     giveUp: (): boolean => {
       if (!isCommitted) dialog.abort();

@@ -89,11 +89,14 @@ test("a plan whose invoice is open isn’t ordered again, though nothing was hea
     read.mockRejectedValue(lost);
     throw lost;
   });
-  const { result } = await setUp("kiln").open();
+  const { open, wrapper } = setUp("kiln");
+  const { result } = await open();
+  render(<Toaster />, { wrapper });
   const choose = () => act(() => result.current.choose({ product: "max", plan: max }));
   await choose();
   await choose();
   await waitFor(() => expect(result.current.error).toBe(lost));
+  await screen.findAllByText("It isn’t known yet whether your plan changed");
 
   const pending = { ...billed, pendingPlan: "max", pendingInvoiceUrl: "https://pay.example/" };
   read.mockResolvedValue(pending);

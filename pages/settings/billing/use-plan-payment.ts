@@ -9,7 +9,7 @@ import type {
 } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { billingClient } from "~/pages/api/clients/billing.ts";
 import { billingQuery } from "~/pages/api/credits.ts";
-import { isConnectionLost } from "~/pages/api/errors.ts";
+import { errorMessage, isConnectionLost, WordedError } from "~/pages/api/errors.ts";
 import { type Paywall, trackPaywallShown } from "~/pages/base/analytics/analytics.ts";
 import { openCheckout, recorded } from "~/pages/base/open-checkout.ts";
 import type { AwaitedPlan } from "./payments.ts";
@@ -79,6 +79,7 @@ export function usePlanPayment({ organizationId, offering, isAsked, onClose }: P
     kind: "plan",
     organizationId,
     failureText: "Your plan didn’t change",
+    doubtText: "It isn’t known yet whether your plan changed",
     opensItself: (isAwaited) => isAsked || isAwaited,
     onClose,
     async begin(choice: Choice, { signal, commit }) {
@@ -116,7 +117,8 @@ async function changePlan(
   } catch (error) {
     if (!isConnectionLost(error)) throw error;
     const billing = await billingClient.getBilling({ organizationId });
-    if ((billing.pendingPlan || billing.nextPlan || billing.plan) !== plan.id) throw error;
+    if ((billing.pendingPlan || billing.nextPlan || billing.plan) !== plan.id)
+      throw new WordedError(errorMessage(error), { cause: error });
     return { invoiceUrl: billing.pendingInvoiceUrl };
   }
 }
