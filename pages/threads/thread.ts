@@ -265,15 +265,15 @@ function useEarlierEntries(workspaceId: string, sessionId: string): EarlierEntri
     },
   });
   const more = useLive(earlierValue(workspaceId, sessionId));
-  return {
-    more,
-    loading: isPending,
-    error: error ? errorMessage(error) : "",
-    load: useCallback(
-      (hold: () => void) => {
+  return useMemo(
+    () => ({
+      more,
+      loading: isPending,
+      error: error ? errorMessage(error) : "",
+      load: (hold) => {
         if (!isPending) mutate(hold);
       },
-      [isPending, mutate],
-    ),
-  };
+    }),
+    [more, isPending, error, mutate],
+  );
 }

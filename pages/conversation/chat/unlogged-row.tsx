@@ -23,6 +23,8 @@ export function UnloggedRow({ chat, message }: UnloggedRowProps) {
   const [rewrites] = useDraft(chat.draftKey + unsentSuffixes.rewrites);
   const author = message.submission?.author;
   const asked = sending.changes.get(id);
+  // While it is being saved, the message shows its new text.
+  const rewrite = asked?.pending ? undefined : parseRewrites(rewrites)[requestId];
   const { unlogged, stopping } = sending;
   const reader = taskLog ? undefined : name;
   const label = waitingLabel(message, { turn, thread, unlogged, name: reader, asked, stopping });
@@ -44,15 +46,15 @@ export function UnloggedRow({ chat, message }: UnloggedRowProps) {
       note={failure}
       waits={queued || label !== undefined}
       isShared={session.spaceId !== ""}
-      // The agent is about to read the first of the queue: it can't be changed any more.
+      // The agent is about to read the first of the queue: nobody begins to change it any more.
       unread={
         label && {
           id,
           label,
-          queued: queued && !label.isNext,
+          queued: queued && (!label.isNext || rewrite !== undefined),
           busy: asked?.pending === true,
           isOwn: !author || author === userId,
-          isRewritten: id in parseRewrites(rewrites),
+          rewrite,
         }
       }
       receipt={receipt?.messageId === requestId ? receipt.receipt : undefined}

@@ -1,7 +1,9 @@
 import { use } from "react";
 import { mentionsToPlainText } from "~/pages/base/mentions.ts";
-import { QueuedChangeContext } from "~/pages/threads/sending/contexts.ts";
+import { DraftKeyContext, QueuedChangeContext } from "~/pages/threads/sending/contexts.ts";
+import { keepUnsent } from "~/pages/threads/sending/kept-unsent.ts";
 import type { PendingLabel } from "~/pages/threads/sending/queued-message-label.ts";
+import type { Rewrite } from "~/pages/threads/sending/unsent.ts";
 import { shortQuote } from "~/pages/threads/words/short-quote.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -20,17 +22,19 @@ export interface UnreadMessage {
   readonly busy: boolean;
   /** The person wrote it. In a Space nobody changes what others say; sending it now is for all. */
   readonly isOwn: boolean;
-  /** The person has begun to rewrite it, maybe before a restart. */
-  readonly isRewritten: boolean;
+  /** What the person is making of it, maybe since before a restart. */
+  readonly rewrite: Rewrite | undefined;
 }
 
 interface PendingMessageBarProps extends UnreadMessage {
+  readonly requestId: string;
   readonly text: string;
-  readonly onEdit: () => void;
 }
 
 /** Tells when a message will be read, and lets the person take it back, rewrite it or send it now. */
-export function PendingMessageBar({ id, text, label, queued, busy, isOwn, onEdit }: PendingMessageBarProps) {
+export function PendingMessageBar(props: PendingMessageBarProps) {
+  const { id, requestId, text, label, queued, busy, isOwn } = props;
+  const draftKey = use(DraftKeyContext);
   const change = use(QueuedChangeContext);
   const quoted = `“${shortQuote(mentionsToPlainText(text))}”`;
   const looks = { variant: "ghost", size: "2xs", round: true, className: shownWhenPointed } as const;
@@ -56,7 +60,12 @@ export function PendingMessageBar({ id, text, label, queued, busy, isOwn, onEdit
         </IconButton>
       )}
       {!busy && isOwn && queued && (
-        <IconButton {...looks} label="Edit" aria-label={`Edit ${quoted}`} onClick={onEdit}>
+        <IconButton
+          {...looks}
+          label="Edit"
+          aria-label={`Edit ${quoted}`}
+          onClick={() => keepUnsent(draftKey, { type: "rewrite", requestId, rewrite: { text, from: text } })}
+        >
           <EditIcon />
         </IconButton>
       )}

@@ -1,61 +1,44 @@
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { setDraft } from "~/pages/threads/data/drafts.ts";
+import { setDraft, useDraft } from "~/pages/threads/data/drafts.ts";
 import {
   DraftKeyContext,
   QueuedChangeContext,
   type SubmissionChange,
 } from "~/pages/threads/sending/contexts.ts";
-import { readUnsent } from "~/pages/threads/sending/kept-unsent.ts";
+import { keepUnsent, parseRewrites, readUnsent } from "~/pages/threads/sending/kept-unsent.ts";
 import { QueuedMessageEditor } from "./queued-message-editor.tsx";
 
 const change = vi.fn<(id: string, change: SubmissionChange) => void>();
+const text = "Make a poster";
 
 beforeEach(() => change.mockClear());
 afterEach(() => {
   cleanup();
-  for (const part of ["", ".rewrites"]) setDraft(`chat${part}`, "");
+  setDraft("chat.rewrites", "");
 });
 
-function open() {
-  const view = render(
+function Message() {
+  const rewrite = parseRewrites(useDraft("chat.rewrites")[0])["sent"];
+  return rewrite && <QueuedMessageEditor id="held" requestId="sent" text={text} rewrite={rewrite} />;
+}
+
+test.each([
+  // It stays until the service has it.
+  ["saved", "Save edit", "Make two posters", [["held", { text: "Make two posters" }]], ["Make two posters"]],
+  ["saved without a change", "Save edit", text, [], []],
+  ["called off", "Cancel edit", "Make two posters", [], []],
+])("an edit that is %s ends there", (_, button, typed, changes, kept) => {
+  keepUnsent("chat", { type: "rewrite", requestId: "sent", rewrite: { text: "Make", from: text } });
+  render(
     <QueuedChangeContext value={change}>
       <DraftKeyContext value="chat">
-        <QueuedMessageEditor id="held" text="Make a poster" onDone={() => view.unmount()} />
+        <Message />
       </DraftKeyContext>
     </QueuedChangeContext>,
   );
-  return view;
-}
-
-function edit(text: string) {
-  const view = open();
-  fireEvent.change(screen.getByLabelText("Edit queued message"), { target: { value: text } });
-  return view;
-}
-
-test("an edit whose message is read meanwhile goes into the composer", () => {
-  edit("Make two posters").unmount();
-  expect(readUnsent("chat")).toMatchObject({ text: "Make two posters", rewrites: {} });
-});
-
-test("an edit goes on where its page has died", () => {
-  edit("Make two posters");
-  const left = JSON.stringify(readUnsent("chat").rewrites);
-  cleanup();
-  setDraft("chat.rewrites", left);
-  open();
-  fireEvent.click(screen.getByLabelText("Save edit"));
-  expect(change.mock.calls).toEqual([["held", { text: "Make two posters" }]]);
-});
-
-test.each([
-  ["saved", "Save edit", "Make two posters", [["held", { text: "Make two posters" }]]],
-  ["saved without a change", "Save edit", "Make a poster", []],
-  ["called off", "Cancel edit", "Make two posters", []],
-])("an edit that is %s ends there", (_, button, text, changes) => {
-  edit(text);
+  fireEvent.change(screen.getByLabelText("Edit queued message"), { target: { value: typed } });
   fireEvent.click(screen.getByLabelText(button));
   expect(change.mock.calls).toEqual(changes);
-  expect(readUnsent("chat")).toMatchObject({ text: "", rewrites: {} });
+  expect(Object.values(readUnsent("chat").rewrites).map((one) => one.text)).toEqual(kept);
 });

@@ -53,9 +53,7 @@ const noNotes: readonly FileAnnotations[] = [];
 export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
   const { requestId, text, attachments = noFiles, annotations = noNotes, ui, unread, waits, joined } = props;
   const isOthers = props.isShared && !wasSentHere(requestId);
-  const [wantsEdit, setWantsEdit] = useState(false);
-  const isEditing = unread !== undefined && unread.queued && (wantsEdit || unread.isRewritten);
-  if (wantsEdit !== isEditing) setWantsEdit(isEditing);
+  const rewrite = unread?.queued ? unread.rewrite : undefined;
   if (ui && isMotionPiecePath(ui))
     return <MotionRequestLine text={text} note={props.note} isShared={props.isShared} />;
   return (
@@ -69,8 +67,8 @@ export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
       className="group/message flex flex-col items-end gap-1.5"
     >
       <MessageAttachments paths={attachments} annotations={annotations} />
-      {isEditing ? (
-        <QueuedMessageEditor id={unread.id} text={text} onDone={() => setWantsEdit(false)} />
+      {unread && rewrite ? (
+        <QueuedMessageEditor id={unread.id} requestId={requestId} text={text} rewrite={rewrite} />
       ) : (
         text && (
           <div
@@ -86,7 +84,7 @@ export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
         )
       )}
       {ui && <SubmittedFromLine ui={ui} />}
-      <MessageStatus {...props} isEditing={isEditing} onEdit={() => setWantsEdit(true)} />
+      <MessageStatus {...props} isEditing={rewrite !== undefined} />
     </div>
   );
 });
@@ -132,12 +130,12 @@ function QuotedText({ text }: { readonly text: string }) {
 
 interface MessageStatusProps extends UserMessageProps {
   readonly isEditing: boolean;
-  readonly onEdit: () => void;
 }
 
-function MessageStatus({ text, note, receipt, unread, joined, isEditing, onEdit }: MessageStatusProps) {
+function MessageStatus(props: MessageStatusProps) {
+  const { requestId, text, note, receipt, unread, joined, isEditing } = props;
   const [hadReceipt] = useState(receipt !== undefined);
-  const pending = unread && !isEditing && <PendingMessageBar {...unread} text={text} onEdit={onEdit} />;
+  const pending = unread && !isEditing && <PendingMessageBar {...unread} requestId={requestId} text={text} />;
   if (note)
     return (
       <>

@@ -8,7 +8,7 @@ import { isRecord, listOf, parseRecord, textOf, textsOf } from "~/pages/base/rec
 import { toast } from "~/pages/ui/toast.tsx";
 import { readDraft, setDrafts } from "../data/drafts.ts";
 import { joinQuotes, splitQuotes } from "./quotes.ts";
-import { changeUnsent, type Edit, type SentMessage, type Unsent, type UnsentChange } from "./unsent.ts";
+import { changeUnsent, type Rewrite, type SentMessage, type Unsent, type UnsentChange } from "./unsent.ts";
 
 /** Under which the parts of what a chat keeps lie, beside its text. */
 export const unsentSuffixes = {
@@ -17,9 +17,10 @@ export const unsentSuffixes = {
   files: ".files",
   notes: ".notes",
   sent: ".sent",
-  edits: ".edits",
   rewrites: ".rewrites",
 } as const;
+/** Only earlier versions wrote there. */
+export const editsSuffix = ".edits";
 
 export function readUnsent(draftKey: string): Unsent {
   const read = (part: keyof typeof unsentSuffixes): string => readDraft(draftKey + unsentSuffixes[part]);
@@ -30,7 +31,6 @@ export function readUnsent(draftKey: string): Unsent {
     files: parseFiles(read("files")),
     notes: parseRecord(read("notes")) ?? {},
     sent: parseSent(read("sent")),
-    edits: parseEdits(read("edits")),
     rewrites: parseRewrites(read("rewrites")),
   };
 }
@@ -45,7 +45,6 @@ export function keepUnsent(draftKey: string, change: UnsentChange): void {
     taskId: () => after.taskId,
     files: () => (after.files.length > 0 ? JSON.stringify(after.files) : ""),
     notes: () => textOfRecord(after.notes),
-    edits: () => (after.edits.length > 0 ? JSON.stringify(after.edits) : ""),
     rewrites: () => textOfRecord(after.rewrites),
     sent: () => (after.sent.length > 0 ? JSON.stringify(after.sent.map(toStored)) : ""),
   };
@@ -86,19 +85,28 @@ export function parseSent(text: string): readonly SentMessage[] {
   return parseList(text).filter(isRecord).flatMap(fromStored);
 }
 
-export function parseEdits(text: string): readonly Edit[] {
-  return parseList(text)
-    .filter(isRecord)
-    .map((one) => ({
-      requestId: textOf(one["requestId"]),
-      text: textOf(one["text"]),
-      ...(one["isOnItsWay"] === true && { isOnItsWay: true }),
-    }));
-}
-
 export function parseRewrites(text: string): Unsent["rewrites"] {
   const stored = Object.entries(parseRecord(text) ?? {});
-  return Object.fromEntries(stored.map(([id, rewrite]) => [id, textOf(rewrite)] as const));
+  return Object.fromEntries(stored.map(([id, rewrite]) => [id, rewriteFrom(rewrite)] as const));
+}
+
+function rewriteFrom(stored: unknown): Rewrite {
+  // Earlier versions kept the text alone, under an id that the thread doesn't tell: it goes to the composer.
+  if (!isRecord(stored)) return { text: textOf(stored), from: "" };
+  const { text, from, after } = stored;
+  return { text: textOf(text), from: textOf(from), ...(typeof after === "number" && { after }) };
+}
+
+/** What an earlier version was saving into held messages. All else that it kept with this is in the composer, too. */
+export function takeOverEdits(draftKey: string, edits: string): void {
+  for (const { requestId, text, isOnItsWay } of parseList(edits).filter(isRecord))
+    if (isOnItsWay === true)
+      keepUnsent(draftKey, {
+        type: "rewrite",
+        requestId: textOf(requestId),
+        rewrite: { text: textOf(text), from: "" },
+      });
+  setDrafts([[draftKey + editsSuffix, ""]]);
 }
 
 function textOfRecord(record: Readonly<Record<string, unknown>>): string {

@@ -134,8 +134,7 @@ export function useSending(chat: SendingChat): Sending {
   const takenBack = useTakenBack({ place, view, entries, takeBackPage, pageSent });
   const held = useHeldChanges({
     place,
-    view,
-    entries,
+    thread: chat,
     onTakenBack(message, notes) {
       takenBack.takeBack(message, notes);
       clearSendErrors();

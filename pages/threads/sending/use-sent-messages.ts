@@ -15,7 +15,7 @@ const sentHere = new Set<string>();
 /** What takes the files of each out of the composer, until it has arrived. */
 const clearings = new Map<string, ClearFiles>();
 
-interface ShownThread {
+export interface ShownThread {
   readonly view: View | undefined;
   readonly entries: readonly Entry[];
   /** The entries go on to the newest. */
@@ -56,25 +56,35 @@ function useArrivals(
   messages: readonly SentMessage[],
   { view, entries, loaded, earlier, rejected = false, pageSent }: ShownThread & PageMarking,
 ): void {
-  const { more, loading, error, load } = earlier;
   useEffect(() => {
     const own = messages.filter((message) => message.taskId === taskId);
     if (!own.length) return;
     const logged = loggedMessageIds(entries);
     const held = new Set(heldSubmissions(view, logged).map(({ requestId }) => requestId));
-    const first = Number(entries[0]?.seq ?? 0n);
-    // A long chat opens with its last entries only, and one that has arrived may lie before them. When those can't be
-    // read, it comes back to the composer: sent again, it is the same message.
-    const isFurtherUp =
-      more &&
-      !error &&
-      own.some(({ requestId, state, after = first }) => {
-        return state !== "held" && after + 1 < first && !held.has(requestId) && !logged.has(requestId);
-      });
-    if (isFurtherUp && loaded && !loading) load(() => undefined);
+    const isFurtherUp = own.some(
+      ({ requestId, state, after }) =>
+        state !== "held" &&
+        !held.has(requestId) &&
+        !logged.has(requestId) &&
+        mayLieFurtherUp(after, entries, earlier),
+    );
+    if (isFurtherUp && loaded) earlier.load(() => undefined);
     const isCurrent = rejected || (loaded && view !== undefined && !isFurtherUp);
     settle(draftKey, { type: "shown", taskId, logged, held, isCurrent, ours: sentHere }, pageSent);
-  }, [draftKey, taskId, messages, view, entries, loaded, more, loading, error, load, rejected, pageSent]);
+  }, [draftKey, taskId, messages, view, entries, loaded, earlier, rejected, pageSent]);
+}
+
+/**
+ * A long chat opens with its last entries only, and what came in after `after` may lie before them. When those can't be
+ * read, it counts as lost: a message that is sent again is the same one.
+ */
+export function mayLieFurtherUp(
+  after: number | undefined,
+  entries: readonly Entry[],
+  { more, error }: Thread["earlier"],
+): boolean {
+  const first = Number(entries[0]?.seq ?? 0n);
+  return more && !error && (after ?? first) + 1 < first;
 }
 
 /** Keeps that messages have arrived, and lets go of what went along with them. */
