@@ -189,8 +189,6 @@ function settle(unsent: Unsent, change: Arrival): Unsent {
 function stateAfter(message: SentMessage, change: Arrival): SentMessage | undefined {
   const { requestId, taskId, state } = message;
   if (change.type === "taken") {
-    // One to a task appears there.
-    if (taskId) return undefined;
     return state === "held" || state === "taken" ? message : { ...message, state: "taken" };
   }
   if (change.held.has(requestId) && !taskId)

@@ -17,7 +17,7 @@ import { type SessionClient, SessionClientContext } from "../session-client.ts";
 import { useThread } from "../thread.ts";
 import { keepUnsent, readUnsent } from "./kept-unsent.ts";
 import type { SentMessage } from "./unsent.ts";
-import { type ComposedMessage, useSending } from "./use-sending.ts";
+import { type ComposedMessage, taskReplyMutationKey, useSending } from "./use-sending.ts";
 
 const workspaceId = sampleWorkspaces[0].id;
 const draftKey = "chat";
@@ -76,6 +76,7 @@ async function openChat(
     );
   return {
     leave: unmount,
+    isReplying: () => cache.isMutating({ mutationKey: taskReplyMutationKey }) > 0,
     sending: () => result.current.sending,
     said,
     newestId: () => [...loggedMessageIds(result.current.entries)].at(-1)!,
@@ -460,6 +461,7 @@ test("a notice that something failed goes with its reason", async () => {
   await screen.findAllByText("This task is full");
   failure = undefined;
   chat.submit("Go on", { taskId: "task" });
+  expect(chat.isReplying()).toBe(true);
   await waitFor(() => expect(screen.queryAllByText("This task is full")).toEqual([]));
 
   await chat.keepBusy();

@@ -41,7 +41,11 @@ export function useSentMessages(chat: SendingPlace & ShownThread & PageMarking):
   useArrivals(draftKey, "", messages, chat);
   // Nobody may be looking at a task, so whether a reply has arrived there must be looked up.
   const replies = messages.filter(({ taskId }) => taskId);
-  const repliedTo = (replies.find(({ state }) => state === "sending") ?? replies.at(-1))?.taskId ?? "";
+  const next =
+    replies.find(({ state }) => state === "sending") ??
+    replies.findLast(({ state }) => state === "taken") ??
+    replies.at(-1);
+  const repliedTo = next?.taskId ?? "";
   const task = useThread(workspaceId, repliedTo, false);
   useArrivals(draftKey, repliedTo, repliedTo ? messages : noMessages, { ...task, pageSent });
   return messages;
