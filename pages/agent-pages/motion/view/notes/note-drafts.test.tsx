@@ -3,7 +3,14 @@ import { expect, test } from "vitest";
 import { tellFilesMoved } from "~/pages/repositories/files-moved.ts";
 import { pointAt } from "../open-form.ts";
 import type { Selection } from "../selection.ts";
-import { draftAt, keepNoteDraft, pieceKeyOf, useNoteDrafts } from "./note-drafts.ts";
+import {
+  draftAt,
+  keepNoteDraft,
+  pieceKeyOf,
+  settleStored,
+  storeNoteDraft,
+  useNoteDrafts,
+} from "./note-drafts.ts";
 
 const element = (id: string): Selection => ({
   kind: "element",
@@ -27,6 +34,25 @@ test("words that were left go along when somebody renames their piece", () => {
   keepNoteDraft(before!, { id: "a", text: "Larger" });
   const move = { nodeId: "piece", from: "/motion/launch", to: "/motion/opening" };
   tellFilesMoved({ workspaceId: "", repoId: "own" }, [move], () => false);
-  const textAt = (key: string) => renderHook(() => useNoteDrafts(key)).result.current.map(({ text }) => text);
-  expect([before!, after!].map(textAt)).toEqual([[], ["Larger"]]);
+  expect([before!, after!].map(textsAt)).toEqual([[], ["Larger"]]);
 });
+
+test("what a page was storing when it died comes back, unless it is among the notes", () => {
+  const stored = [
+    ["a", "Larger "],
+    ["b", "Slower"],
+    ["c", "Softer still"],
+  ] as const;
+  for (const [id, text] of stored) keepNoteDraft("piece", { id, text, storedBy: "an earlier page" });
+  storeNoteDraft("piece", { id: "d", text: "Blue" });
+  expect(textsAt("piece")).toEqual([]);
+  settleStored("piece", [
+    { id: "a", text: "Larger" },
+    { id: "c", text: "Softer" },
+  ]);
+  expect(textsAt("piece")).toEqual(["Slower", "Softer still"]);
+});
+
+function textsAt(key: string): readonly string[] {
+  return renderHook(() => useNoteDrafts(key)).result.current.map(({ text }) => text);
+}
