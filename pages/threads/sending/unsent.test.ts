@@ -148,6 +148,12 @@ test.each<[string, Partial<Unsent>, UnsentChange, Partial<Unsent>]>([
     { text: "One\nTwo\nand", sent: [message("One", "failed"), message("Two", "failed")] },
   ],
   [
+    "and so is what that couldn’t put back into the queue",
+    { text: "and", sent: [message("Look", "aside")] },
+    shown(),
+    { text: "Look\nand", sent: [message("Look", "failed")] },
+  ],
+  [
     "but not before the thread shows all that there is",
     { sent: [message("Look", "sending")] },
     shown({ isCurrent: false }),

@@ -523,7 +523,7 @@ test("the notice about a message that couldn't be put back goes when the message
   expect(readDraft(draftKey)).toBe("");
 });
 
-test.each(["before the call fails", "after it failed", "by closing the page"])(
+test.each(["before the call fails", "after it failed"])(
   "a message that can't be put back is in the composer when the person leaves its chat %s",
   async (left) => {
     const notes = '{"/cup.png":[{"id":"1","text":"Blue"}]}';
@@ -550,12 +550,16 @@ test.each(["before the call fails", "after it failed", "by closing the page"])(
     act(() => chat.sending().removed!.putBackSubmission());
     await waitFor(() => expect(fail).toBeDefined());
 
-    const hasFailed = () => waitFor(() => expect(chat.sending().removed?.failed).toBe(true));
+    /** Only its notice shows it, and the next page would find it. */
+    const isAside = async () => {
+      await waitFor(() => expect(chat.sending().removed?.failed).toBe(true));
+      expect([chat.unlogged(), readDraft(draftKey)]).toEqual([[], "being written"]);
+      expect(readUnsent(draftKey).sent).toMatchObject([{ text: "Later", state: "aside" }]);
+    };
     if (left === "before the call fails") chat.leave();
     fail!();
-    if (left !== "before the call fails") await hasFailed();
-    if (left === "after it failed") chat.leave();
-    if (left === "by closing the page") act(() => void window.dispatchEvent(new Event("pagehide")));
+    if (left === "after it failed") await isAside();
+    chat.leave();
     await waitFor(() => expect(readDraft(draftKey)).toBe("Later\nbeing written"));
     expect(readDraft(`${draftKey}.files`)).toBe('["/cup.png"]');
     expect(readDraft(`${draftKey}.notes`)).toBe(notes);

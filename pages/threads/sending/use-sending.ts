@@ -22,6 +22,7 @@ import { notesOn, type Outgoing } from "./unsent.ts";
 import { useHeldChanges } from "./use-held-changes.ts";
 import {
   isOnItsWay,
+  isOut,
   isUnsettled,
   type PageMarking,
   sendOut,
@@ -151,7 +152,7 @@ export function useSending(chat: SendingChat): Sending {
   }, [streamError]);
 
   const { changes } = held;
-  const sending = useMemo(() => sent.filter(({ taskId, state }) => !taskId && state !== "failed"), [sent]);
+  const sending = useMemo(() => sent.filter((one) => !one.taskId && isOut(one)), [sent]);
   const unlogged = useMemo(
     () => unloggedMessages({ view, logged: loggedMessageIds(entries), sending, changes }),
     [view, entries, sending, changes],

@@ -114,6 +114,11 @@ export function wasSentHere(requestId: string): boolean {
   return sentHere.has(requestId);
 }
 
+/** It shows in its thread, and not in the composer or in a notice. */
+export function isOut({ state }: SentMessage): boolean {
+  return state !== "failed" && state !== "aside";
+}
+
 export function isOnItsWay({ requestId, state }: SentMessage): boolean {
   return state === "sending" && wasSentHere(requestId);
 }

@@ -81,7 +81,7 @@ export function useTakenBack({ place, view, entries, takeBackPage, pageSent }: S
       // When only the answer got lost, the thread may have shown it by now.
       const isOut = sent.some((one) => one.requestId === requestId && one.state === "sending");
       if (isOut && isHere.current) {
-        keepUnsent(draftKey, { type: "withdrawn", requestId });
+        keepUnsent(draftKey, { type: "putAside", requestId });
         setRemoved((all) => all.map((one) => (one.requestId === requestId ? { ...one, failed: true } : one)));
         return;
       }
@@ -110,14 +110,7 @@ export function useTakenBack({ place, view, entries, takeBackPage, pageSent }: S
       keepUnsent(draftKey, { type: "giveBack", message: asOutgoing(message) });
     setRemoved((all) => all.filter((one) => !left.includes(one)));
   });
-  useEffect(() => {
-    const onLeave = (): void => leave();
-    window.addEventListener("pagehide", onLeave);
-    return () => {
-      window.removeEventListener("pagehide", onLeave);
-      leave();
-    };
-  }, []);
+  useEffect(() => () => leave(), []);
 
   // One that is in the log after all was read before it could be taken back, so there is nothing to undo.
   const newest = removed.findLast(({ submission }) => !isLogged(submission.requestId));
