@@ -34,6 +34,7 @@ import { Sidebar, useSidebar } from "./sidebar/sidebar.tsx";
 import { ServiceStatusStrip } from "./status/service-status-strip.tsx";
 
 const DriveStrip = loadedLater(async () => (await import("~/pages/this-mac/drive-strip.tsx")).DriveStrip);
+const ReturnedMessages = loadedLater(async () => (await import("./returned-messages.tsx")).ReturnedMessages);
 
 /** The frame around every page of the signed-in app. */
 export function WorkShell({ children }: { readonly children: ReactNode }) {
@@ -141,6 +142,7 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
                   <DrawnApart instead={null}>
                     <ServiceStatusStrip />
                     <DriveStrip />
+                    <ReturnedMessages />
                   </DrawnApart>
                 )}
               </>

@@ -93,6 +93,8 @@ export function taskDraftKey(workspaceId: string, taskId: string, spaceId = ""):
 
 export interface PlaceInSpace {
   readonly spaceId: string;
+  /** Empty for the Space's chat. */
+  readonly taskId: string;
   /** Of its chat, or of one of its tasks. */
   readonly draftKey: string;
 }
@@ -104,7 +106,16 @@ export function placeInSpace(workspaceId: string, key: string): PlaceInSpace | u
   const [spaceId = "", part, taskId = ""] = key.slice(prefix.length).split(".");
   const draftKey =
     part === "task" ? taskDraftKey(workspaceId, taskId, spaceId) : chatDraftKey(workspaceId, spaceId);
-  return { spaceId, draftKey };
+  return { spaceId, taskId, draftKey };
+}
+
+/** Whose draft lies under a key: a task's, or else that of a main chat. */
+export function placeOfDraft(
+  workspaceId: string,
+  draftKey: string,
+): Pick<PlaceInSpace, "spaceId" | "taskId"> {
+  const taskId = draftKey === chatDraftKey(workspaceId) ? "" : draftKey.slice(workspaceId.length + 1);
+  return placeInSpace(workspaceId, draftKey) ?? { spaceId: "", taskId };
 }
 
 /** The person has left something unsent under the key: a text, or what goes along with it. */

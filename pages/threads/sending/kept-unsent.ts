@@ -18,6 +18,7 @@ export const unsentSuffixes = {
   notes: ".notes",
   sent: ".sent",
   rewrites: ".rewrites",
+  hasReturned: ".returned",
 } as const;
 /** Only earlier versions wrote there. */
 export const editsSuffix = ".edits";
@@ -32,6 +33,7 @@ export function readUnsent(draftKey: string): Unsent {
     notes: parseRecord(read("notes")) ?? {},
     sent: parseSent(read("sent")),
     rewrites: parseRewrites(read("rewrites")),
+    hasReturned: read("hasReturned") !== "",
   };
 }
 
@@ -46,6 +48,7 @@ export function keepUnsent(draftKey: string, change: UnsentChange): void {
     files: () => (after.files.length > 0 ? JSON.stringify(after.files) : ""),
     notes: () => textOfRecord(after.notes),
     rewrites: () => textOfRecord(after.rewrites),
+    hasReturned: () => (after.hasReturned ? "yes" : ""),
     sent: () => (after.sent.length > 0 ? JSON.stringify(after.sent.map(toStored)) : ""),
   };
   const parts = (Object.keys(texts) as (keyof Unsent)[]).filter((part) => after[part] !== before[part]);
@@ -57,15 +60,29 @@ export function keepUnsent(draftKey: string, change: UnsentChange): void {
     if (state === "failed" && !hasFailed(after, requestId)) toast.close(noticeId(requestId));
 }
 
-/** Tells that a message isn't where it should be, for as long as that is so. */
-export function tellFailure(draftKey: string, requestId: string, title: string, detail?: string): void {
-  // Its words may have gone on to another chat, which tells of that.
-  if (hasFailed(readUnsent(draftKey), requestId)) toast.error(title, { detail, id: noticeId(requestId) });
+/** Tells why a message isn't where it should be, for as long as that is so. */
+export function tellFailure(draftKey: string, requestId: string, error: unknown): void {
+  if (hasFailed(readUnsent(draftKey), requestId))
+    toast.error(errorMessage(error), { id: noticeId(requestId) });
 }
 
-/** Tells of a message that came back to a chat which nobody was looking at any more. */
+/** Why messages came back, by the draft keys of their chats. After a restart, that may not hold any more. */
+const reasons = new Map<string, string>();
+
+/** A message that failed is back in a chat which nobody was looking at any more. */
 export function tellReturn(draftKey: string, requestId: string, error: unknown): void {
-  tellFailure(draftKey, requestId, "A message wasn’t sent. It’s back in its chat.", errorMessage(error));
+  // Its words may have gone on to another chat, which tells of that.
+  if (hasFailed(readUnsent(draftKey), requestId)) noteReturn(draftKey, errorMessage(error));
+}
+
+/** Has `ReturnedMessages` tell that a chat holds a message which was to be sent. */
+export function noteReturn(draftKey: string, reason = ""): void {
+  reasons.set(draftKey, reason);
+  keepUnsent(draftKey, { type: "write", hasReturned: true });
+}
+
+export function returnReason(draftKey: string): string {
+  return reasons.get(draftKey) ?? "";
 }
 
 function hasFailed({ sent }: Unsent, id: string): boolean {

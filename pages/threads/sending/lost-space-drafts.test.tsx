@@ -69,10 +69,10 @@ test("a message that failed there is told of where its words are", async () => {
   };
   keepUnsent(inKiln, { type: "giveBack", message });
   tellReturn(inKiln, "1", new Error("gone"));
-  await screen.findAllByText("A message wasn’t sent. It’s back in its chat");
+  expect(readUnsent(inKiln).hasReturned).toBe(true);
   rerender({ workspaceId: "studio", list: gone });
   await screen.findAllByText("What you were writing there is in your own chat now");
-  await waitFor(() => expect(screen.queryAllByText(/^A message wasn’t sent/)).toEqual([]));
+  expect(readUnsent(inKiln).hasReturned).toBe(false);
   expect(readDraft(ownChat)).toBe("Hello");
 });
 

@@ -16,6 +16,7 @@ const empty: Unsent = {
   notes: {},
   sent: [],
   rewrites: {},
+  hasReturned: false,
 };
 
 function message(text: string, state: SentMessage["state"], more: Partial<SentMessage> = {}): SentMessage {
@@ -199,7 +200,12 @@ test.each<[string, Partial<Unsent>, UnsentChange, Partial<Unsent>]>([
   ],
   [
     "words that go on in another chat leave no failure behind",
-    { text: "Look", quotes: ["A"], sent: [message("Look", "failed"), message("Go", "taken")] },
+    {
+      text: "Look",
+      quotes: ["A"],
+      sent: [message("Look", "failed"), message("Go", "taken")],
+      hasReturned: true,
+    },
     { type: "moved" },
     { sent: [message("Go", "taken")] },
   ],

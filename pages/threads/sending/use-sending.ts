@@ -2,7 +2,7 @@ import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useEffectEvent, useMemo } from "react";
 import { AnalyticsFileKind } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import type { Entry, FileAnnotations, Session, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { errorMessage, isConnectionLost } from "~/pages/api/errors.ts";
+import { isConnectionLost } from "~/pages/api/errors.ts";
 import { useNetworkReturn } from "~/pages/api/use-network-return.ts";
 import { trackEvent } from "~/pages/base/analytics/analytics.ts";
 import { exportKindOfMime } from "~/pages/base/analytics/screens.ts";
@@ -117,8 +117,8 @@ export function useSending(chat: SendingChat): Sending {
       settle(place.draftKey, { type: "taken", requestId }, chat.pageSent),
     onError: (error: Error, { place, message: { requestId, taskId } }: Written) => {
       keepUnsent(place.draftKey, { type: "failed", requestId });
-      if (taskId) tellFailure(place.draftKey, requestId, errorMessage(error));
-      else if (!isHere.current) tellReturn(place.draftKey, requestId, error);
+      if (!isHere.current) tellReturn(place.draftKey, requestId, error);
+      else if (taskId) tellFailure(place.draftKey, requestId, error);
     },
   };
   const send = useMutation(delivery);

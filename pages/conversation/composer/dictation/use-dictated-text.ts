@@ -1,7 +1,7 @@
 import { type Dispatch, type SetStateAction, useEffect, useRef } from "react";
 import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
-import { toast } from "~/pages/ui/toast.tsx";
+import { noteReturn } from "~/pages/threads/sending/kept-unsent.ts";
 import { useDictation } from "./use-dictation.ts";
 
 interface Composing {
@@ -27,7 +27,7 @@ export function useDictatedText({ value, onChange, isInert, send, onDone, ...pla
     if (!words) return;
     hasDictated.current = true;
     onChange((text) => joined(text, words));
-    if (wantsSend && !isHere.current) toast.error("A message wasn’t sent. It’s back in its chat.");
+    if (wantsSend && !isHere.current) noteReturn(place.draftKey);
   });
 
   const { active } = dictation;
