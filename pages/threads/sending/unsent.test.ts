@@ -146,13 +146,17 @@ test.each<[string, Partial<Unsent>, UnsentChange, Partial<Unsent>]>([
     "what an earlier page had on its way, and never arrived, is back in its order",
     { text: "and", sent: [message("One", "sending"), message("Two", "sending")] },
     shown(),
-    { text: "One\nTwo\nand", sent: [message("One", "failed"), message("Two", "failed")] },
+    {
+      text: "One\nTwo\nand",
+      sent: [message("One", "failed"), message("Two", "failed")],
+      hasReturned: true,
+    },
   ],
   [
     "and so is what that couldn’t put back into the queue",
     { text: "and", sent: [message("Look", "aside")] },
     shown(),
-    { text: "Look\nand", sent: [message("Look", "failed")] },
+    { text: "Look\nand", sent: [message("Look", "failed")], hasReturned: true },
   ],
   [
     "but not before the thread shows all that there is",

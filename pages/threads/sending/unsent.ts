@@ -204,7 +204,7 @@ function settle(unsent: Unsent, change: Arrival): Unsent {
     (one) =>
       isOwn(one) && (one.state === "sending" || one.state === "aside") && !change.ours.has(one.requestId),
   );
-  return lost.reduceRight(giveBack, next);
+  return lost.length > 0 ? { ...lost.reduceRight(giveBack, next), hasReturned: true } : next;
 }
 
 /** What is left of a message; nothing once something else shows it, or nobody will. */

@@ -123,7 +123,11 @@ export function isOnItsWay({ requestId, state }: SentMessage): boolean {
   return state === "sending" && wasSentHere(requestId);
 }
 
-/** It failed, or the page that sent it is gone, so that no answer to it will come. */
+/** The page that sent it is gone, so that no answer to it will come. */
+export function isLeftBehind({ requestId, state }: SentMessage): boolean {
+  return (state === "sending" || state === "aside") && !wasSentHere(requestId);
+}
+
 export function isUnsettled(message: SentMessage): boolean {
-  return message.state === "failed" || (message.state === "sending" && !isOnItsWay(message));
+  return message.state === "failed" || isLeftBehind(message);
 }
