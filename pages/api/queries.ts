@@ -35,6 +35,9 @@ export const organizationsQuery = queryOptions({
   ...shared,
   queryKey: queryKeys.organizations(),
   queryFn: () => organizationClient.listOrganizations({}),
+  // Without it, nobody knows whether there are Spaces.
+  refetchInterval: ({ state: { status, errorUpdateCount } }) =>
+    status === "error" && backoffMs(errorUpdateCount),
 });
 
 export const workspacesQuery = queryOptions({
@@ -69,5 +72,10 @@ export function sessionRefetchInterval(state: QueryState<GetSessionResponse>): n
   // Keeps many apps from asking at once. Not by chance, but by the time of the failure: this runs on every render, and
   // must give the same interval each time.
   const spread = 0.8 + (state.errorUpdatedAt % 1000) / 2500;
-  return Math.min(firstBackoffMs * 2 ** (failures - 1), longestBackoffMs) * spread;
+  return backoffMs(failures) * spread;
+}
+
+/** How long to wait after so many failures. */
+export function backoffMs(failures: number): number {
+  return Math.min(firstBackoffMs * 2 ** (failures - 1), longestBackoffMs);
 }

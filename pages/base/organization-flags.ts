@@ -5,16 +5,20 @@ import { useActiveOrganizationId } from "./active-ids.ts";
 
 /** The active organization has Spaces; nothing until that is known. */
 export function useHasSpaces(): boolean | undefined {
+  return useHasSpacesQuery().data;
+}
+
+/** The same, for whoever also tells that it couldn't be found out. */
+export function useHasSpacesQuery() {
   const { data: active = "" } = useQuery({
     ...sessionQuery,
     select: ({ user, activeOrganizationId }) => (user ? activeOrganizationId : ""),
   });
-  const { data: hasSpaces, isError } = useQuery({
+  return useQuery({
     ...organizationsQuery,
     enabled: active !== "",
     select: ({ organizations }) => organizations.some(({ id, spaces }) => id === active && spaces),
   });
-  return hasSpaces ?? (isError ? false : undefined);
 }
 
 /** The person may see the organization's switches, which the window's frame has asked for. */

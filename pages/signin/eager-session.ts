@@ -3,16 +3,13 @@ import { useState } from "react";
 import { retryAfterMs } from "~/packages/agreed/retry-after.ts";
 import type { GetSessionResponse } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { hasRetryAfter } from "~/pages/api/errors.ts";
-import { sessionQuery, sessionRefetchInterval } from "~/pages/api/queries.ts";
-
-const firstRetryMs = 5000;
-const longestRetryMs = 60_000;
+import { backoffMs, sessionQuery, sessionRefetchInterval } from "~/pages/api/queries.ts";
 
 const eagerSessionQuery = {
   ...sessionQuery,
   refetchInterval: ({ state }: { readonly state: QueryState<GetSessionResponse> }) =>
     state.status === "error" && !state.data && retryAfterMs(state.error) === undefined
-      ? Math.min(firstRetryMs * 2 ** (state.errorUpdateCount - 1), longestRetryMs)
+      ? backoffMs(state.errorUpdateCount)
       : sessionRefetchInterval(state),
 };
 

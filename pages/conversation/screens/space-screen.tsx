@@ -57,7 +57,7 @@ function SpaceChat({ workspaceId, space }: { readonly workspaceId: string; reado
   );
 }
 
-function UnknownSpace({ spaces: { pending, failed, retry } }: { readonly spaces: SpaceList }) {
+function UnknownSpace({ spaces: { pending, failed, retry, retrying } }: { readonly spaces: SpaceList }) {
   const search = useHomePanelSearch();
   if (pending)
     return (
@@ -70,7 +70,7 @@ function UnknownSpace({ spaces: { pending, failed, retry } }: { readonly spaces:
     );
   if (failed)
     return (
-      <ErrorNotice variant="page" retry={retry}>
+      <ErrorNotice variant="page" retry={retry} retrying={retrying}>
         Your Spaces couldn’t be loaded.
       </ErrorNotice>
     );

@@ -8,7 +8,7 @@ import { spaceClient } from "~/pages/api/clients/space.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { wait } from "~/pages/api/wait.ts";
 import { compareNames } from "~/pages/base/compare-names.ts";
-import { useHasSpaces } from "~/pages/base/organization-flags.ts";
+import { useHasSpacesQuery } from "~/pages/base/organization-flags.ts";
 
 const pageSize = 50;
 const refetchMs = 30_000;
@@ -31,20 +31,22 @@ export interface SpaceList {
   readonly pending: boolean;
   readonly failed: boolean;
   readonly retry: () => void;
+  readonly retrying: boolean;
 }
 
 const noSpaces: readonly Space[] = [];
 
 /** Every Space of the workspace: further pages are fetched as soon as the last one is there. */
 export function useSpaces(workspaceId: string, poll = false): SpaceList {
-  const hasSpaces = useHasSpaces();
+  const organization = useHasSpacesQuery();
+  const hasSpaces = organization.data;
   const enabled = hasSpaces === true && workspaceId !== "";
   const query = useInfiniteQuery({
     ...spacesQuery(workspaceId),
     enabled,
     refetchInterval: poll ? refetchMs : false,
   });
-  const { data, hasNextPage, isFetching, isError, fetchNextPage, refetch } = query;
+  const { data, hasNextPage, isFetching, isError, fetchNextPage } = query;
 
   const isNextDue = enabled && hasNextPage && !isFetching && !isError;
   useEffect(() => {
@@ -55,11 +57,16 @@ export function useSpaces(workspaceId: string, poll = false): SpaceList {
     () => (enabled && data ? data.pages.flatMap(({ spaces }) => spaces) : noSpaces),
     [enabled, data],
   );
+  const missing = hasSpaces === undefined ? organization : query;
+  // Each new attempt begins without an error. What failed before holds until one has led to something.
+  const failed = isError || (!missing.data && missing.errorUpdateCount > 0);
+  const isExpected = workspaceId !== "" && hasSpaces !== false;
   return {
     list,
-    pending: workspaceId !== "" && (hasSpaces ?? true) && !isError && (!data || hasNextPage),
-    failed: enabled && isError,
-    retry: () => void refetch(),
+    pending: isExpected && !failed && (!data || hasNextPage),
+    failed: isExpected && failed,
+    retry: () => void missing.refetch(),
+    retrying: missing.isFetching,
   };
 }
 
@@ -95,6 +102,7 @@ export function useReadableSpaces(workspaceId: string): ReadableSpaces {
       spaces.retry();
       void repositories.refetch();
     },
+    retrying: spaces.retrying || repositories.isFetching,
   };
 }
 

@@ -16,7 +16,7 @@ import { noteLeaving, useLostSpaceDrafts } from "./lost-space-drafts.ts";
 
 const ownChat = chatDraftKey("studio");
 const inKiln = chatDraftKey("studio", "kiln");
-const gone = { list: [], pending: false, failed: false, retry: () => undefined };
+const gone = { list: [], pending: false, failed: false, retry: () => undefined, retrying: false };
 const member = { ...gone, list: [create(SpaceSchema, { id: "kiln", name: "Kiln & Co" })] };
 afterEach(() => {
   vi.restoreAllMocks();

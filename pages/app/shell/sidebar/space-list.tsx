@@ -43,7 +43,7 @@ export function SpaceList({ workspaceId, spaces, bot, panel }: SpaceListProps) {
         </Skeleton>
       )}
       {spaces.failed && spaces.list.length === 0 && (
-        <ErrorNotice className="px-2 pt-3" retry={spaces.retry}>
+        <ErrorNotice className="px-2 pt-3" retry={spaces.retry} retrying={spaces.retrying}>
           Your Spaces couldn’t be loaded.
         </ErrorNotice>
       )}
