@@ -23,6 +23,7 @@ import {
 import { runMenuCommand, useMenuCommand } from "~/pages/base/shortcuts/dispatch.ts";
 import { onOpenLink, onUnsentReply, registerMenuRunner } from "~/pages/platform/adapter.ts";
 import { appScheme, isMacPlatform } from "~/pages/platform/media.ts";
+import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
 import { isAppPath } from "./app-paths.ts";
 import { PaymentWatch, PortalShell, WorkShell } from "./load-shell.ts";
 import { PageName } from "./page-name.tsx";
@@ -67,7 +68,9 @@ function FramedRoute() {
   return (
     <Shell>
       <Outlet />
-      <PaymentWatch />
+      <DrawnApart instead={null}>
+        <PaymentWatch />
+      </DrawnApart>
     </Shell>
   );
 }

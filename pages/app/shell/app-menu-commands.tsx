@@ -6,6 +6,7 @@ import { useMenuCommand } from "~/pages/base/shortcuts/dispatch.ts";
 import { currentShowingChat } from "~/pages/platform/adapter.ts";
 import { isDesktopApp } from "~/pages/platform/surface.ts";
 import { loadedLater } from "~/pages/ui/loaded-later.tsx";
+import { OpenedApart } from "~/pages/ui/opened-apart.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
 import { firstAppUpdate } from "../update/app-update.ts";
 import { checkForUpdates, installingText } from "../update/check-for-updates.ts";
@@ -70,16 +71,20 @@ export function AppMenuCommands() {
   return (
     <>
       {isAboutOpen !== undefined && (
-        <AboutDialog open={isAboutOpen} onOpenChange={setAboutOpen} info={info} />
+        <OpenedApart item={String(isAboutOpen)} close={() => setAboutOpen(undefined)}>
+          <AboutDialog open={isAboutOpen} onOpenChange={setAboutOpen} info={info} />
+        </OpenedApart>
       )}
       {isFeedbackOpen !== undefined && (
-        <FeedbackDialog
-          key={writer}
-          open={isFeedbackOpen}
-          onOpenChange={setFeedbackOpen}
-          info={info}
-          chat={chat}
-        />
+        <OpenedApart item={String(isFeedbackOpen)} close={() => setFeedbackOpen(undefined)}>
+          <FeedbackDialog
+            key={writer}
+            open={isFeedbackOpen}
+            onOpenChange={setFeedbackOpen}
+            info={info}
+            chat={chat}
+          />
+        </OpenedApart>
       )}
     </>
   );

@@ -22,6 +22,7 @@ import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import { SidebarSlotContext } from "~/pages/ui/sidebar-portal.tsx";
 import { AccountMenu } from "./account/account-menu.tsx";
 import { useActivityFeed } from "./bell/activity-feed.ts";
+import { IconApart } from "./frame/icon-apart.tsx";
 import { useMouseSteps } from "./frame/mouse-steps.ts";
 import { usePlaceHistory } from "./frame/place-history.ts";
 import { Rail, RailLink } from "./frame/rail.tsx";
@@ -115,9 +116,9 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
                   <SettingsIcon />
                 </RailLink>
                 {sidebar.isDrawer && navigation}
-                <DrawnApart instead={null}>
+                <IconApart>
                   <AccountMenu align="end" />
-                </DrawnApart>
+                </IconApart>
               </>
             ) : (
               <Link to="/login" className={buttonVariants({ variant: "secondary", size: "sm" })}>
@@ -139,11 +140,15 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
                   />
                 )}
                 {isSignedIn && (
-                  <DrawnApart instead={null}>
+                  <>
                     <ServiceStatusStrip />
-                    <DriveStrip />
-                    <ReturnedMessages />
-                  </DrawnApart>
+                    <DrawnApart instead={null}>
+                      <DriveStrip />
+                    </DrawnApart>
+                    <DrawnApart instead={null}>
+                      <ReturnedMessages />
+                    </DrawnApart>
+                  </>
                 )}
               </>
             }

@@ -9,11 +9,11 @@ import { keepRowOrder, type PlacedRow } from "~/pages/threads/log/row-order.ts";
 import { turnComputerName } from "~/pages/threads/model/turn-computer-name.ts";
 import { isTurnBusy } from "~/pages/threads/model/turns.ts";
 import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
-import { PlainText } from "~/pages/ui/plain-text.tsx";
 import { DayDivider } from "../rows/day-divider.tsx";
 import { dayLabelText } from "../rows/day-label.ts";
 import { EntryRow } from "../rows/entry-row.tsx";
 import { ParentMessage } from "../rows/parent-message.tsx";
+import { PlainRow } from "../rows/plain-row.tsx";
 import { RowSection } from "../rows/row-section.tsx";
 import { StatusLine } from "../rows/status-line.tsx";
 import { StreamingReply } from "../rows/streaming-reply.tsx";
@@ -92,11 +92,7 @@ const ThreadSection = memo(
     return (
       <RowSection>
         {rows.map(({ id, seq, text, day, content }) => (
-          <DrawnApart
-            key={id}
-            item={`${seq} ${text}`}
-            instead={<PlainText>{text || "This part of the chat can’t be shown."}</PlainText>}
-          >
+          <DrawnApart key={id} item={`${seq} ${text}`} instead={<PlainRow text={text} />}>
             {day !== undefined && <DayDivider label={day} />}
             {content}
           </DrawnApart>

@@ -7,6 +7,7 @@ import { SoundWaveTile } from "~/pages/results/sound-wave-tile.tsx";
 import { Badge } from "~/pages/ui/badge.tsx";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
+import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
 import { countOf } from "~/pages/ui/format.ts";
 import { ErrorIcon, FolderIcon, iconSize, PlayIcon } from "~/pages/ui/icons.tsx";
 import { extensionBadgeText, KindBadge, officeBadgeOf } from "../files/kind-badge.tsx";
@@ -25,7 +26,9 @@ interface AttachmentTileProps {
 export function AttachmentTile({ file, attachments, noteCount }: AttachmentTileProps) {
   return (
     <Tile title={file.name}>
-      <TileContent file={file} attachments={attachments} />
+      <DrawnApart item={file.id} instead={<TileName name={file.name} />}>
+        <TileContent file={file} attachments={attachments} />
+      </DrawnApart>
       {noteCount > 0 && (
         <Badge tone="solid" className="absolute start-1.5 bottom-1.5">
           {countOf(noteCount, "note")}

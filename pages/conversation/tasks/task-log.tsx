@@ -5,8 +5,10 @@ import { AnsweredPage } from "~/pages/agent-work/asks/questions/answered-page.ts
 import { useShared } from "~/pages/base/shared-value.ts";
 import { AgentPagesContext } from "~/pages/threads/log/contexts.ts";
 import { couldNotLook, readLookVerdict } from "~/pages/threads/log/look-verdict.ts";
+import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { useMessageLinks } from "../rows/message-links.tsx";
+import { PlainRow } from "../rows/plain-row.tsx";
 import { RowSection } from "../rows/row-section.tsx";
 import { ChatBrief } from "./chat-brief.tsx";
 import { LookLine } from "./look-line.tsx";
@@ -61,7 +63,13 @@ export const TaskLog = memo(function TaskLog(props: TaskLogProps) {
                 data-row={rowIdOf(row)}
                 aria-live={stepKinds.has(row.kind) ? "off" : undefined}
               >
-                <LogRow {...props} log={log} row={row} />
+                <DrawnApart
+                  // What has come since may have mended it.
+                  item={String(entries.length)}
+                  instead={<PlainRow text={"message" in row ? row.message.text : undefined} />}
+                >
+                  <LogRow {...props} log={log} row={row} />
+                </DrawnApart>
               </div>
             ))}
         </RowSection>

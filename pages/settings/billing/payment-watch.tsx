@@ -3,7 +3,6 @@ import { useEffect } from "react";
 import { billingQuery, walletQuery } from "~/pages/api/credits.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { useActiveOrganizationId } from "~/pages/base/active-ids.ts";
-import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
 import { formatCredits } from "~/pages/ui/money.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { arrivedTopUp } from "./credit-rules.ts";
@@ -27,14 +26,6 @@ const lookOnMs = 10 * 60_000;
 
 /** Looks until what was paid for has arrived. Whoever has left the dialog, and paid all the same, is told here. */
 export function PaymentWatch() {
-  return (
-    <DrawnApart instead={null}>
-      <Watches />
-    </DrawnApart>
-  );
-}
-
-function Watches() {
   const organizationId = useActiveOrganizationId();
   return (
     usePayments()

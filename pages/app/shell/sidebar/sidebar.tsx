@@ -13,6 +13,7 @@ import { listRowVariants } from "~/pages/ui/rows.tsx";
 import type { SidebarContent as PageNavigation } from "~/pages/ui/sidebar-portal.tsx";
 import { AccountMenu } from "../account/account-menu.tsx";
 import { UpdateButton } from "../account/update-button.tsx";
+import { IconApart } from "../frame/icon-apart.tsx";
 import { NavigationDrawer } from "../frame/navigation-drawer.tsx";
 import { DockedSidebar } from "../frame/shell-parts.tsx";
 import { HelpMenu } from "../help/help-menu.tsx";
@@ -128,7 +129,11 @@ function Panel({
   const open = useShellDialog();
   const hasSpaces = useHasSpaces();
   const [isActivityOn] = usePersistedFlag(localKeys.activity);
-  const activity = isActivityOn && <ActivityPopover />;
+  const activity = isActivityOn && (
+    <IconApart>
+      <ActivityPopover />
+    </IconApart>
+  );
   return (
     <>
       <div
@@ -163,30 +168,31 @@ function Panel({
             {isSettings ? "Back to app" : "Back"}
           </Link>
         )}
-        {isSettings && !hasPageNavigation && (
-          <>
-            <h2 className="px-2 pt-2 pb-1 text-group-label">{title}</h2>
-            <SettingsNavigation workspaceId={workspaceId} />
-          </>
-        )}
         <div ref={slot} hidden={!hasPageNavigation} inert={!hasPageNavigation} />
-        {!isSettings && !hasPageNavigation && (
-          <DrawnApart>
-            <SidebarContent workspaceId={workspaceId} compact={isCompact} botEntry={botEntry} />
+        {!hasPageNavigation && (
+          <DrawnApart item={String(isSettings)}>
+            {isSettings ? (
+              <>
+                <h2 className="px-2 pt-2 pb-1 text-group-label">{title}</h2>
+                <SettingsNavigation workspaceId={workspaceId} />
+              </>
+            ) : (
+              <SidebarContent workspaceId={workspaceId} compact={isCompact} botEntry={botEntry} />
+            )}
           </DrawnApart>
         )}
       </div>
       <footer className="flex shrink-0 flex-col gap-2 p-2">
-        <DrawnApart>
-          <UpdateButton compact={isCompact} />
-          <div className={cn("flex items-center gap-1", isCompact && "flex-col")}>
-            {isCompact && activity}
+        <UpdateButton compact={isCompact} />
+        <div className={cn("flex items-center gap-1", isCompact && "flex-col")}>
+          {isCompact && activity}
+          <IconApart>
             <AccountMenu />
-            <span className={isCompact ? "" : "ms-auto"}>
-              <HelpMenu onShortcuts={() => open("shortcuts")} />
-            </span>
-          </div>
-        </DrawnApart>
+          </IconApart>
+          <span className={isCompact ? "" : "ms-auto"}>
+            <HelpMenu onShortcuts={() => open("shortcuts")} />
+          </span>
+        </div>
       </footer>
     </>
   );
