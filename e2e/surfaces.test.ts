@@ -133,7 +133,8 @@ test("an answer on a notification that doesn’t arrive waits in the chat", asyn
   cloud.setFaults({});
   const field = page.getByRole("textbox", { name: "Instruction for Zumo" });
   await expect(field).toHaveText("Thanks a lot");
-  await field.blur();
+  await page.keyboard.press("Meta+K");
+  await expect(page.getByRole("combobox", { name: "Search Zumo" })).toBeFocused();
   await newest(zumo, "click", "");
   await expect(field).toBeFocused();
   await expect(field).toHaveText("Thanks a lot");

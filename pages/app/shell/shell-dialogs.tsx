@@ -2,6 +2,7 @@ import { createContext, type ReactNode, useCallback, useContext, useEffect, useS
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { useHasSpaces } from "~/pages/base/organization-flags.ts";
 import { ShareSpaceContext } from "~/pages/conversation/screens/share-space-context.ts";
+import { onOpenLink } from "~/pages/platform/adapter.ts";
 import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import { OpenedApart } from "~/pages/ui/opened-apart.tsx";
 import type { Opening, ShellDialog } from "./opened-dialog.tsx";
@@ -36,6 +37,12 @@ export function ShellDialogs({ children, ...rest }: ShellDialogsProps) {
   const share = useCallback((space: Space) => open({ space, section: "people" }), [open]);
   const hasSpaces = useHasSpaces();
   useDialogsSoon();
+  // What was pressed on a notification, or elsewhere, would open behind them. They hold nothing that is lost then.
+  useEffect(
+    () =>
+      onOpenLink(() => setOpening((last) => (isPassing(last.dialog) ? { ...last, isOpen: false } : last))),
+    [],
+  );
   return (
     <ShellDialogContext value={open}>
       <ShareSpaceContext value={share}>{children}</ShareSpaceContext>
@@ -54,6 +61,10 @@ export function ShellDialogs({ children, ...rest }: ShellDialogsProps) {
       </OpenedApart>
     </ShellDialogContext>
   );
+}
+
+function isPassing(dialog: ShellDialog | undefined): boolean {
+  return dialog === "search" || dialog === "shortcuts" || dialog === "new-space";
 }
 
 /** No page waits for the other dialogs. They come with the person's first move, before that can have opened one. */

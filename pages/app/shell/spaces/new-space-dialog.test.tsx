@@ -1,6 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
-import { render, screen, waitFor } from "@testing-library/react";
+import { act, render, screen, waitFor } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
 import { expect, test, vi } from "vitest";
 import { GetSessionResponseSchema } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
@@ -9,6 +9,7 @@ import { ListPeopleResponseSchema } from "~/packages/api/gen/zumo/workspace/v1/w
 import { spaceClient } from "~/pages/api/clients/space.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { peopleQuery } from "~/pages/base/people.ts";
+import { Toaster } from "~/pages/ui/toast.tsx";
 import { NewSpaceDialog } from "./new-space-dialog.tsx";
 
 function openDialog() {
@@ -35,7 +36,7 @@ function openDialog() {
     </QueryClientProvider>
   );
   const { rerender } = render(drawn(true));
-  return { queries, make, onCreated, reopen: () => rerender(drawn(true)) };
+  return { queries, make, onCreated, show: (open: boolean) => rerender(drawn(open)) };
 }
 
 test("an address that was typed and not picked is invited all the same", async () => {
@@ -64,12 +65,34 @@ test("a name that is half typed holds the Space back until it is chosen or gone"
 });
 
 test("who cancels once the Space is there finds an empty form, not one that makes a second", async () => {
-  const { queries, make, reopen } = openDialog();
+  const { queries, make, show } = openDialog();
   const refresh = vi.spyOn(queries, "invalidateQueries").mockReturnValue(new Promise(() => {}));
   await userEvent.type(await screen.findByLabelText("Name"), "Spring{Enter}");
   await waitFor(() => expect(refresh).toHaveBeenCalled());
   await userEvent.click(screen.getByRole("button", { name: "Cancel" }));
-  reopen();
+  show(true);
   expect((await screen.findByLabelText<HTMLInputElement>("Name")).value).toBe("");
   expect(make).toHaveBeenCalledOnce();
+});
+
+test("whoever is led away while the Space is made stays there, and hears when that fails", async () => {
+  render(<Toaster />);
+  const { queries, make, onCreated, show } = openDialog();
+  let fail = (_: Error) => {};
+  make.mockReturnValueOnce(new Promise((_, reject) => (fail = reject)));
+  await userEvent.type(await screen.findByLabelText("Name"), "Spring{Enter}");
+  show(false);
+  fail(new Error("No."));
+  await screen.findAllByText("The Space wasn’t created");
+
+  let goOn = () => {};
+  vi.spyOn(queries, "invalidateQueries").mockReturnValue(new Promise((resolve) => (goOn = resolve)));
+  show(true);
+  await userEvent.type(await screen.findByLabelText("Name"), "{Enter}");
+  await waitFor(() => expect(make).toHaveBeenCalledTimes(2));
+  show(false);
+  await act(async () => goOn());
+  show(true);
+  expect((await screen.findByLabelText<HTMLInputElement>("Name")).value).toBe("");
+  expect(onCreated).not.toHaveBeenCalled();
 });

@@ -2,12 +2,14 @@ import { useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useId, useRef, useState } from "react";
 import { longestName } from "~/packages/agreed/limits.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
-import { WordedError } from "~/pages/api/errors.ts";
+import { errorMessage, WordedError } from "~/pages/api/errors.ts";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { refreshSpaces } from "~/pages/threads/data/spaces.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Input } from "~/pages/ui/input.tsx";
+import { toast } from "~/pages/ui/toast.tsx";
 import { spaceCreator } from "./create-space.ts";
 import { PeoplePicker } from "./people-picker.tsx";
 import type { PickedPerson } from "./picked-people.ts";
@@ -29,6 +31,8 @@ export function NewSpaceDialog({ workspaceId, open, onOpenChange, onCreated }: N
   const [people, setPeople] = useState<readonly PickedPerson[]>([]);
   const [running, setRunning] = useState<AbortController>();
   const [failure, setFailure] = useState<{ readonly error: unknown }>();
+  /** A link that is pressed closes it, also while the Space is made, and leads elsewhere. */
+  const isOpen = useLatest(open);
 
   const cancel = () => {
     running?.abort();
@@ -63,6 +67,7 @@ export function NewSpaceDialog({ workspaceId, open, onOpenChange, onCreated }: N
       if (signal.aborted) return;
       setRunning(undefined);
       empty();
+      if (!isOpen.current) return;
       onOpenChange(false);
       onCreated(id);
     } catch (error) {
@@ -71,6 +76,7 @@ export function NewSpaceDialog({ workspaceId, open, onOpenChange, onCreated }: N
       if (signal.aborted) return;
       setRunning(undefined);
       setFailure({ error });
+      if (!isOpen.current) toast.error("The Space wasn’t created", { detail: errorMessage(error) });
     }
   };
   const submit = (event: FormEvent) => {
