@@ -1,5 +1,6 @@
 import { textOf } from "~/pages/base/records.ts";
 import {
+  batchOf,
   type DrawableNotes,
   drawableNotes,
   momentAfter,
@@ -16,7 +17,7 @@ export function queueNotes(
   now: number,
 ): MotionNotesDocument {
   const known = drawableNotes(document);
-  const batch = 1 + Math.max(0, ...known.notes.map((one) => one.batch ?? 0));
+  const batch = 1 + Math.max(0, ...known.notes.map(batchOf));
   const sent = sentAfter(known, now);
   return patchNotes(document, (one) =>
     ids.has(one["id"]) && one["status"] === "pending" ? { ...one, status: "queued", batch, sent } : one,
@@ -47,7 +48,7 @@ export function unqueueNotes(document: MotionNotesDocument, batch: number): Moti
 }
 
 function isWaitingIn(one: StoredRecord, batch: number): boolean {
-  return one["status"] === "queued" && (one["batch"] ?? 0) === batch;
+  return one["status"] === "queued" && batchOf(one) === batch;
 }
 
 /** A note that is to be sent anew. */

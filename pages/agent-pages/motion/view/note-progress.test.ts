@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { MotionNote } from "../data/notes-document.ts";
+import { drawableNotes, emptyMotionNotes, type MotionNote } from "../data/notes-document.ts";
 import { followNotes, noProgress, type PieceState, settleAll, shownStatus } from "./note-progress.ts";
 import { showNotes } from "./shown-notes.ts";
 
@@ -39,6 +39,21 @@ test("a change counts as done when its picture is on screen, not when the agent 
   expect(watch(["working", first], ["failed", first])).toEqual(["working", "failed"]);
   // Finished before anybody looked.
   expect(watch(["done", first])).toEqual(["done"]);
+});
+
+test.each(["constructor", "__proto__"])("a note whose id is %s goes on like any other", (id) => {
+  const second = { last: "b", followed: "", newest: "b", ready: "b" };
+  const taken = followNotes(noProgress, { notes: [note("working", { id })] }, first);
+  expect(followNotes(taken, { notes: [note("working", { id })] }, first)).toBe(taken);
+  expect(shownStatus(taken, note("done", { id }))).toBe("working");
+  const seen = followNotes(taken, { notes: [note("done", { id })] }, second);
+  expect(shownStatus(seen, note("done", { id }))).toBe("done");
+});
+
+test("notes that share an id come to rest", () => {
+  const document = { ...emptyMotionNotes, notes: [{ ...note("queued") }, { ...note("working") }] };
+  const taken = followNotes(noProgress, drawableNotes(document), first);
+  expect(followNotes(taken, drawableNotes(document), first)).toBe(taken);
 });
 
 test("a picture that never comes is waited for no longer, and a second round begins anew", () => {

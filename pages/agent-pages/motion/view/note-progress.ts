@@ -6,9 +6,9 @@ import type { MotionNote, DrawableNotes } from "../data/notes-document.ts";
  */
 export interface NoteProgress {
   /** By note whose change hasn't been seen, how it was last taken up. */
-  readonly watched: Readonly<Record<string, TakenUp>>;
+  readonly watched: ReadonlyMap<string, TakenUp>;
   /** By note, the revision that carries its change. */
-  readonly settled: Readonly<Record<string, string>>;
+  readonly settled: ReadonlyMap<string, string>;
 }
 
 interface TakenUp {
@@ -28,7 +28,7 @@ export interface PieceState {
   readonly ready: string;
 }
 
-export const noProgress: NoteProgress = { watched: {}, settled: {} };
+export const noProgress: NoteProgress = { watched: new Map(), settled: new Map() };
 
 /** Takes in what the notes and the versions tell now. Gives the same progress when that is nothing new. */
 export function followNotes(
@@ -36,27 +36,27 @@ export function followNotes(
   { notes }: Pick<DrawableNotes, "notes">,
   { last, followed, newest, ready }: PieceState,
 ): NoteProgress {
-  const watched = { ...progress.watched };
-  const settled = { ...progress.settled };
+  const watched = new Map(progress.watched);
+  const settled = new Map(progress.settled);
   let isChanged = false;
   for (const { id, status } of notes) {
-    const isAgain = id in settled && !isFinished({ status });
-    if (isAgain) delete settled[id];
-    const isTakenUp = isApplying({ status }) && (isAgain || watched[id]?.status !== status);
-    if (isTakenUp) watched[id] = { status, before: last };
+    const isAgain = settled.has(id) && !isFinished({ status });
+    if (isAgain) settled.delete(id);
+    const isTakenUp = isApplying({ status }) && (isAgain || watched.get(id)?.status !== status);
+    if (isTakenUp) watched.set(id, { status, before: last });
     isChanged ||= isAgain || isTakenUp;
   }
   for (const { id, status } of unsettledNotes({ watched, settled }, notes)) {
-    const revision = status === "failed" ? last : followed || (last === watched[id]!.before ? "" : last);
+    const revision = status === "failed" ? last : followed || (last === watched.get(id)!.before ? "" : last);
     if (!revision) continue;
-    settled[id] = revision;
+    settled.set(id, revision);
     isChanged = true;
   }
   // What has been seen stays so, whatever version comes next.
-  for (const [id, revision] of Object.entries(settled)) {
+  for (const [id, revision] of settled) {
     if (ready !== revision && ready !== newest) continue;
-    delete settled[id];
-    delete watched[id];
+    settled.delete(id);
+    watched.delete(id);
     isChanged = true;
   }
   return isChanged ? { watched, settled } : progress;
@@ -67,18 +67,18 @@ export function unsettledNotes(
   { watched, settled }: NoteProgress,
   notes: readonly MotionNote[],
 ): readonly MotionNote[] {
-  return notes.filter((note) => isFinished(note) && note.id in watched && !(note.id in settled));
+  return notes.filter((note) => isFinished(note) && watched.has(note.id) && !settled.has(note.id));
 }
 
 /** Waits no longer for pictures: the last version has to do. */
 export function settleAll(progress: NoteProgress, notes: readonly MotionNote[], last: string): NoteProgress {
-  const late = Object.fromEntries(unsettledNotes(progress, notes).map(({ id }) => [id, last]));
-  return { ...progress, settled: { ...progress.settled, ...late } };
+  const late = unsettledNotes(progress, notes).map(({ id }) => [id, last] as const);
+  return { ...progress, settled: new Map([...progress.settled, ...late]) };
 }
 
 /** How a note stands for somebody who looks at the picture. */
 export function shownStatus({ watched }: NoteProgress, note: MotionNote): MotionNote["status"] {
-  return isFinished(note) && note.id in watched ? "working" : note.status;
+  return isFinished(note) && watched.has(note.id) ? "working" : note.status;
 }
 
 export function isApplying({ status }: Pick<MotionNote, "status">): boolean {

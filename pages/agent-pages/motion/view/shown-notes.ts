@@ -1,4 +1,4 @@
-import type { MotionNote, DrawableNotes } from "../data/notes-document.ts";
+import { batchOf, type DrawableNotes, type MotionNote } from "../data/notes-document.ts";
 import { isApplying, isFinished, type NoteProgress, shownStatus } from "./note-progress.ts";
 
 export type ShownNote = MotionNote & {
@@ -34,8 +34,4 @@ export function showNotes({ notes, restores }: DrawableNotes, progress: NoteProg
     applying: current.filter(isApplying),
     applied: current.filter(isFinished),
   };
-}
-
-function batchOf({ batch }: Pick<MotionNote, "batch">): number {
-  return batch ?? 0;
 }

@@ -14,7 +14,7 @@ function told(shapes: readonly SketchShape[]): string {
 test.each([
   [
     "a drawing",
-    `<svg><g fill='tint'><rect x="4" y=" 5 "/></g><text x="1">A &amp; B&nbsp;</text></svg>`,
+    `<svg><g fill='tint'><rect x="4" y=" 5 "/></g><text x="1">A &amp; B&nbsp;&constructor;</text></svg>`,
     `g fill=tint (rect x=4 y=5), text x=1 "A & B"`,
   ],
   [

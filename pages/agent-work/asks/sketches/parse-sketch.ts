@@ -64,7 +64,7 @@ const sketchValueRules: Readonly<Record<string, RegExp>> = {
   "font-weight": /^(?:400|500|600)$/,
 };
 
-const xmlEntities: Readonly<Record<string, string>> = { amp: "&", lt: "<", gt: ">", quot: '"', apos: "'" };
+const xmlEntities = new Map(Object.entries({ amp: "&", lt: "<", gt: ">", quot: '"', apos: "'" }));
 const hiddenParts = /<!--[^]*?(?:-->|$)|<!\[CDATA\[[^]*?(?:\]\]>|$)/g;
 // No known name is nearly as long. Without the limits, a text of one endless name would take seconds to read.
 const tags = /<(\/?)([a-z][\w:-]{0,31})([^<>]*)>/gi;
@@ -126,5 +126,5 @@ function sketchAttributes(tag: string, text: string): Readonly<Record<string, st
 }
 
 function decode(text: string): string {
-  return text.replace(/&([a-z]+);/gi, (_, name: string) => xmlEntities[name] ?? "");
+  return text.replace(/&([a-z]+);/gi, (_, name: string) => xmlEntities.get(name) ?? "");
 }

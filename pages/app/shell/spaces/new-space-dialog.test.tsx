@@ -78,7 +78,7 @@ test("who cancels once the Space is there finds an empty form, not one that make
 test("whoever is led away while the Space is made stays there, and hears when that fails", async () => {
   render(<Toaster />);
   const { queries, make, onCreated, show } = openDialog();
-  let fail = (_: Error) => {};
+  let fail: (error: Error) => void = () => {};
   make.mockReturnValueOnce(new Promise((_, reject) => (fail = reject)));
   await userEvent.type(await screen.findByLabelText("Name"), "Spring{Enter}");
   show(false);

@@ -13,6 +13,12 @@ test.each([
   expect(skillFrontMatterName(text)).toBe(name);
 });
 
+test("a row of spaces beside the name may have any length", () => {
+  const spaces = " ".repeat(1_000_000);
+  expect(skillFrontMatterName(`---\nname:${spaces}my-tool${spaces}\n---\n`)).toBe("my-tool");
+  expect(skillFrontMatterName(`---\nname: my${spaces}tool\n---\n`)).toBe("");
+});
+
 test.each([
   ["an old name", '---\nabout: x\n"name" : old\n---\nHi', "---\nabout: x\nname: new\n---\nHi"],
   [

@@ -11,7 +11,7 @@ export function targetName(note: MotionNote): string {
     case "pin":
       return "A spot";
     case "region":
-      return areaName(note.elements?.length ?? 0);
+      return areaName(note.elements.length);
     case "moment":
       return note.add.mode === "overlay" ? "Overlay" : "New part";
     case "piece":

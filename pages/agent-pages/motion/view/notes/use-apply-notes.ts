@@ -1,6 +1,7 @@
 import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useState } from "react";
 import { SessionClientContext } from "~/pages/threads/session-client.ts";
+import { batchOf } from "../../data/notes-document.ts";
 import { type AskedPiece, askToApply } from "../../data/requests.ts";
 import type { NotesFile } from "../../data/use-motion-notes.ts";
 import { endPieceFailure, tellPieceFailure } from "../motion-toast.ts";
@@ -54,11 +55,11 @@ export function useApplyNotes({ piece, notes, applying, isIdle, levelsKept }: Ap
   const sendAgain = useMutation({
     onError,
     mutationFn: async () => {
-      const batch = Math.min(...unanswered.map((one) => one.batch ?? 0));
+      const batch = Math.min(...unanswered.map(batchOf));
       const sent = Date.now();
       const written = await notes.change((document) => queueAgain(document, batch, sent));
       // By the file: what is done already may still look as if it were in work.
-      const left = written.notes.filter((one) => isApplying(one) && (one.batch ?? 0) === batch);
+      const left = written.notes.filter((one) => isApplying(one) && batchOf(one) === batch);
       if (left.length > 0) await askToApply(client, piece, batch, left);
     },
   });
