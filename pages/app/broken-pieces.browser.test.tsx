@@ -54,29 +54,30 @@ async function openApp(width: number): Promise<void> {
 }
 
 test("whatever piece of the window fails, the others go on, and it can be tried again", async () => {
-  const pieces = ["SidebarContent", "AccountMenu", "QuestionCard", "FileTab"];
+  const pieces = ["SidebarContent", "AccountMenu", "QuestionCard", "Composer", "FileTab"];
   for (const name of pieces) broken.add(name);
   await openApp(1440);
   const retries = page.getByRole("button", { name: /^(?:Try again|Something went wrong)/ });
   await expect.poll(() => retries.elements().length).toBe(pieces.length);
-  await userEvent.type(field, "Softer light");
   const place = { userId: samplePeople[0].id, workspaceId: sampleWorkspaces[0].id };
   expect(rememberedView(place)).toMatchObject({ files: ["files:", "/a.md"], file: "files:" });
 
+  // Whoever tries again in vain can do so once more.
   const first = retries.first();
-  await userEvent.click(first);
+  await first.click();
   await expect.element(first).toHaveFocus();
   broken.clear();
   for (const _ of pieces) await retries.first().click();
   expect(retries.elements()).toEqual([]);
 
+  await userEvent.type(field, "Softer");
   broken.add("Composer");
   await userEvent.type(field, "!");
   await expect.element(field).not.toBeInTheDocument();
   broken.clear();
   await retries.click();
   await expect.element(field).toHaveFocus();
-  await expect.element(field).toHaveTextContent("Softer light!");
+  await expect.element(field).toHaveTextContent("Softer!");
 });
 
 test("what covers the window and fails is closed, and something else can open", async () => {
@@ -90,7 +91,7 @@ test("what covers the window and fails is closed, and something else can open", 
     await expect.element(notice).not.toBeInTheDocument();
   };
   await isTold();
-  await userEvent.type(field, "Softer light");
+  await userEvent.type(field, "Softer");
   await page.viewport(1440, 800);
   await page.getByRole("button", { name: "Search" }).click();
   await isTold();

@@ -46,7 +46,7 @@ export function ShellDialogs({ children, ...rest }: ShellDialogsProps) {
   return (
     <ShellDialogContext value={open}>
       <ShareSpaceContext value={share}>{children}</ShareSpaceContext>
-      <OpenedApart item={String(opening.count)} close={close}>
+      <OpenedApart isOpen={opening.isOpen} close={close}>
         {opening.count > 0 && <OpenedDialog {...rest} {...opening} close={close} />}
         {/* Always at hand: whoever opens it types on at once. */}
         {rest.isSignedIn && opening.dialog === "search" && (

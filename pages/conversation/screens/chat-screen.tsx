@@ -4,6 +4,7 @@ import { type ReactNode, use, useCallback, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { taskDraftKey, useMovedDraft } from "~/pages/threads/data/drafts.ts";
+import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
 import { ChatHeader } from "../chat/chat-header.tsx";
 import { type ConnectionStatus, ThreadView } from "../chat/thread-view.tsx";
 import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
@@ -52,15 +53,17 @@ export function ChatScreen({ workspaceId, chat, draftKey, title, label, children
             onAsk={use(SidePanelContext).uncover}
           />
         ) : (
-          <AttachmentsProvider workspaceId={workspaceId} draftKey={draftKey}>
-            <HomeComposer
-              workspaceId={workspaceId}
-              draftKey={draftKey}
-              error={chat.error}
-              retry={() => void chat.refetch()}
-              retrying={chat.isFetching}
-            />
-          </AttachmentsProvider>
+          <DrawnApart>
+            <AttachmentsProvider workspaceId={workspaceId} draftKey={draftKey}>
+              <HomeComposer
+                workspaceId={workspaceId}
+                draftKey={draftKey}
+                error={chat.error}
+                retry={() => void chat.refetch()}
+                retrying={chat.isFetching}
+              />
+            </AttachmentsProvider>
+          </DrawnApart>
         )}
       </div>
     </section>

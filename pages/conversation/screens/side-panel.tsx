@@ -79,7 +79,7 @@ export function SidePanel(props: SidePanelProps) {
           </main>
           {!drawn && isComing && place}
           {drawn && (
-            <OpenedApart item={String(isOpen)} close={() => change({ type: "collapse" })}>
+            <OpenedApart isOpen={isOpen} close={() => change({ type: "collapse" })}>
               <DrawnPanel
                 {...props}
                 {...drawn}
