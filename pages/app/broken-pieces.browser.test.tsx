@@ -1,7 +1,7 @@
 import { createMemoryHistory, RouterProvider } from "@tanstack/react-router";
 import { render } from "@testing-library/react";
 import { type ComponentType, createElement } from "react";
-import { expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { simulateServices } from "~/pages/api/simulated-services.ts";
@@ -11,6 +11,12 @@ import { rememberedView } from "~/pages/threads/tabs/remembered-views.ts";
 import "~/pages/ui/styles.css";
 import { toast } from "~/pages/ui/toast.tsx";
 import { createAppRouter } from "./router.ts";
+// What the app loads on its way takes long on a busy machine, and no longer than that should a test wait.
+import "./shell/about/menu-dialogs.tsx";
+import "./shell/opened-dialog.tsx";
+import "./shell/work-shell.tsx";
+import "~/pages/conversation/screens/drawn-panel.tsx";
+import "~/pages/conversation/screens/home-route.tsx";
 
 type Module = Readonly<Record<string, unknown>>;
 
@@ -39,6 +45,8 @@ vi.mock("~/pages/agent-work/asks/questions/question-card.tsx", breakable("Questi
 vi.mock("~/pages/conversation/composer/composer.tsx", breakable("Composer"));
 vi.mock("~/pages/files/workbench/file-tab.tsx", breakable("FileTab"));
 vi.mock("~/pages/files/workbench/tab-strip.tsx", breakable("TabStrip"));
+
+afterEach(() => broken.clear());
 
 const field = page.getByRole("textbox", { name: "Instruction for Zumo" });
 
