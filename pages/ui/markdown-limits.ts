@@ -8,12 +8,14 @@ import { drawnText } from "./drawn-text.ts";
 const { length, lines, depth, pieces, effort } = drawingLimits.markdown;
 
 /** A line that asks for a thousand columns, or that may begin hundreds of lists: just to look at it takes long. */
-const endlessLine = /^(?:[^|\n]*\|){1000}|(?:[-*+_][ \t]+){200}/m;
+const endlessLine = /^(?:[^|]*\|){1000}|(?:[-*+_][ \t]+){200}/;
 /** A link repeats the address that it refers to. */
 const longestAddress = 2000;
 
 export function isLongMarkdown(text: string): boolean {
-  return text.length > length || text.split("\n", lines + 1).length > lines || endlessLine.test(text);
+  if (text.length > length) return true;
+  const written = text.split(/\r\n?|\n/, lines + 1);
+  return written.length > lines || written.some((line) => endlessLine.test(line));
 }
 
 /** Stops, by an error, at a text that would take long to read or to draw. */
@@ -36,7 +38,7 @@ function readingLimits(): Extension {
     marks.set(paragraph, earlier + 1);
     spend(earlier);
   };
-  // Each list or quote on a line begins further in than what it is in.
+  // Each list, quote or footnote on a line begins further in than what it is in.
   const container = (line: TokenizeContext): void => {
     const { column } = line.now();
     spend(column > depth ? Infinity : column * 10);
@@ -58,7 +60,7 @@ function readingLimits(): Extension {
         };
       },
     }),
-    document: onCharacters("*+->0123456789", {
+    document: onCharacters("*+->[0123456789", {
       tokenize(_, __, nok) {
         container(this);
         return nok;

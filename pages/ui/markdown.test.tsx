@@ -67,6 +67,8 @@ test.each([
   ["quotes in quotes", ">".repeat(5000) + "a"],
   ["lists in lists", "- ".repeat(5000) + "a"],
   ["lists in quotes, many times", `${"> - ".repeat(24)}a\n`.repeat(500)],
+  ["footnotes in footnotes, many times", `${"[^a]:".repeat(15)}a\n`.repeat(500)],
+  ["too many lines, whatever ends them", "a\r".repeat(20_000)],
   ["pictures in pictures", "![".repeat(2500) + "a" + "](b)".repeat(2500)],
   ["stars around stars", `${"*".repeat(5000)}a${"*".repeat(5000)}`],
   ["stars that never match", "*a_ ".repeat(5000)],
