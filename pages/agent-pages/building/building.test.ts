@@ -61,6 +61,7 @@ test.each([
   ["plain script", `<script>${"if (a < b) c = 1; ".repeat(40_000)}</script>`],
   ["unfinished tags", "<header <title ".repeat(40_000)],
   ["one endless tag", `<body>${"<header ".repeat(32_000)}>`],
+  ["tags that only a style ends", `<body>${"<header ".repeat(80_000)}<style></style>`],
 ])("a page full of %s is looked through at once", (_, text) => {
   const start = performance.now();
   showablePage(text);

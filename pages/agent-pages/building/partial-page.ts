@@ -48,7 +48,7 @@ export function showablePage(text: string): string {
 }
 
 function withoutPageHead(body: string): string {
-  for (const { index, 0: tag } of body.matchAll(/<header\b[^>]*>/gi))
+  for (const { index, 0: tag } of body.matchAll(/<header\b[^<>]*>/gi))
     if (/\bzk-page-head\b/.test(tag)) {
       const rest = body.slice(index);
       const end = /<\/header\s*>/i.exec(rest);

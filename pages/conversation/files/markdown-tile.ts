@@ -29,7 +29,7 @@ export function markdownTileLines(text: string): readonly MarkdownLine[] {
         .replace(/^\s*\|\s*/, "")
         .replace(/(?<!\s)\s*\|\s*$/, "")
         .replace(/(?<!\s)\s*\|\s*/g, "   ");
-      const heading = /^#{1,6}\s+(.*)$/.exec(plain);
-      return { text: heading?.[1] ?? plain, isHeading: heading !== null };
+      const words = plain.replace(/^#{1,6}\s+/, "");
+      return { text: words, isHeading: words !== plain };
     });
 }

@@ -14,8 +14,7 @@ export function splitMarkdownBlocks(text: string): readonly string[] {
     }
     if (blanks && lines.length) {
       const isList = itemPattern.test(lines[0]!);
-      if (isList && (itemPattern.test(line) || /^\s{2,}/.test(line)))
-        lines.push(...Array.from({ length: blanks }, () => ""));
+      if (isList && (itemPattern.test(line) || /^\s{2,}/.test(line))) lines.push("\n".repeat(blanks - 1));
       else {
         blocks.push(lines.join("\n"));
         lines = [];

@@ -33,7 +33,7 @@ export function useMessageLinks(seq = unlogged): MarkdownLinks {
       ),
       code: (text, otherwise) => {
         if (!looksLikePath(text)) return undefined;
-        const label = text.replace(/\/+$/, "").split("/").at(-1) || text;
+        const label = text.split("/").findLast(Boolean) ?? text;
         return (
           <MentionChip
             mention={{ kind: "file", label, ref: text }}

@@ -24,5 +24,8 @@ export function firstSentence(text: string): string {
 }
 
 export function firstBulletItems(text: string): readonly string[] {
-  return [...text.matchAll(/^[^\S\n]*[-*][^\S\n]+(\S.*)$/gm)].slice(0, 3).map(([, item]) => item!.trimEnd());
+  return text
+    .split("\n")
+    .flatMap((line) => /^\s*[-*]\s+(\S.*)/s.exec(line)?.[1]?.trimEnd() ?? [])
+    .slice(0, 3);
 }

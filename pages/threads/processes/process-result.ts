@@ -86,7 +86,8 @@ interface CutOutput {
   readonly after: string;
 }
 
-const omittedMarker = /^\[… (?:(\d+) lines?, )?(.*?) omitted; .* …\]$/m;
+// Whether the line ends like one is asked first, and once: it may be as long as the output, with any words in it.
+const omittedMarker = /^(?=\[… .* …\]$)\[… (?:(\d+) lines?, )?(.*?) omitted; .*/m;
 
 /** An output in two parts with what was left out between them; nothing when it is whole. */
 export function splitAtOmitted({

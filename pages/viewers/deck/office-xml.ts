@@ -58,7 +58,8 @@ export function relationshipIdOf(attributes: string): string {
 
 /** Where the relationships of a part are written down. */
 export function relsPathOf(part: string): string {
-  return part.replace(/[^/]*$/, "_rels/$&.rels");
+  const name = part.lastIndexOf("/") + 1;
+  return `${part.slice(0, name)}_rels/${part.slice(name)}.rels`;
 }
 
 /** The relationships of the part at `owner` to other parts of the file, by id. */
