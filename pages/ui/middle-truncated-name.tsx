@@ -37,8 +37,9 @@ function splitName(name: string): { readonly head: string; readonly tail: string
   const dot = name.lastIndexOf(".");
   const kept = dot > 0 ? Math.max(8, name.length - dot + 6) : 8;
   if (name.length <= kept + 4) return { head: name, tail: "" };
-  let at = name.length - kept;
-  // A space beside the dots would look like a hole in the name.
-  while (at > 0 && /\s/.test(name.slice(at - 1, at + 1))) at -= 1;
-  return at > 0 ? { head: name.slice(0, at), tail: name.slice(at) } : { head: name, tail: "" };
+  const latest = name.length - kept;
+  let at = latest;
+  // A space beside the dots would look like a hole in the name. A row of them would push the name's end out of sight.
+  while (at > latest - 2 && /\s/.test(name.slice(at - 1, at + 1))) at -= 1;
+  return { head: name.slice(0, at), tail: name.slice(at) };
 }

@@ -1,5 +1,5 @@
 import "./styles.css";
-import { fireEvent, render, screen } from "@testing-library/react";
+import { fireEvent, render, screen, within } from "@testing-library/react";
 import { useRef, useState } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -332,10 +332,18 @@ test("a long name is cut where its reader needs it least, and read out whole", (
       <p>
         <MiddleTruncatedName name="Upload مجموعة الخريف للأكواب.txt" />
       </p>
+      <p data-testid="program">
+        <MiddleTruncatedName name={`photo.png${" ".repeat(60)}.exe`} />
+      </p>
     </div>,
   );
   expect(screen.getByRole("heading", { name: "Launch teaser for autumn.mp4" })).toBeVisible();
   expect(screen.getByText(/^Upload/).previousSibling).toBeNull();
+  const program = screen.getByTestId("program");
+  const kind = within(program)
+    .getByText(/^.? ?\.exe$/)
+    .getBoundingClientRect();
+  expect(kind.right).toBeLessThanOrEqual(program.getBoundingClientRect().right);
   const name = screen.getByText(/^مجموعة/);
   const first = document.createRange();
   first.setStart(name.firstChild!, 0);
