@@ -165,6 +165,14 @@ test.each<[string, () => unknown]>([
   ["skill", () => firstBulletItems("\r".repeat(200_000))],
   ["presentation", () => relsPathOf(`${"a".repeat(200_000)}/`)],
   [
+    "task's result",
+    () => {
+      const lists = "[".repeat(50_000) + "]".repeat(50_000);
+      const text = `{"finished":{"${id}":{"result":{"a":${lists}}}}}`;
+      return buildTaskIndex(logOf(agent("", [call("c", StepKind.AWAIT_TASKS)]), result("c", text)));
+    },
+  ],
+  [
     "command's output",
     () => splitAtOmitted({ output: `[… ${" omitted; ".repeat(60_000)}`, omittedBytes: 1, logPath: "" }),
   ],

@@ -11,7 +11,7 @@ import { timestampMs } from "../model/timestamps.ts";
 import { parseCallArguments } from "./call-arguments.ts";
 import { isAgentText, messageOf } from "./entry-texts.ts";
 import { parseSubagentResults, startedTaskId } from "./subagent-results.ts";
-import { parseTaskResult, type TaskFinish } from "./task-result.ts";
+import { parseTaskResult, readTaskResult, type TaskFinish } from "./task-result.ts";
 
 /** One run of a task, as the log of the chat that started it tells. */
 export interface TaskRun {
@@ -150,13 +150,13 @@ class TaskRuns {
         for (const taskId of [...finished.keys(), ...running, ...unread])
           this.#start(seq, taskId, call.title);
       for (const [taskId, { result, endedAt, status, turnId }] of finished) {
-        const finish = parseTaskResult(JSON.stringify(result), endedAt || time, status, turnId);
+        const finish = readTaskResult(result, endedAt || time, status, turnId);
         this.#start(seq, taskId, this.titles.get(taskId) ?? call.title, turnId);
         this.#finish(seq, index, taskId, finish, endedAt);
       }
       for (const taskId of unread) {
         this.#start(seq, taskId, this.titles.get(taskId) ?? call.title);
-        this.#finish(seq, index, taskId, { ...parseTaskResult("{}", time), unread: true }, 0);
+        this.#finish(seq, index, taskId, { ...readTaskResult({}, time), unread: true }, 0);
       }
     }
     const { taskId } = call;

@@ -35,8 +35,16 @@ export interface TaskFinish {
 }
 
 /** Reads the JSON that a task returns when it ends; a text that is none still tells that it ended. */
-export function parseTaskResult(text: string, at: number, status = "", turnId = ""): TaskFinish {
-  const result = parseRecord(text) ?? {};
+export function parseTaskResult(text: string, at: number, status?: string, turnId?: string): TaskFinish {
+  return readTaskResult(parseRecord(text) ?? {}, at, status, turnId);
+}
+
+export function readTaskResult(
+  result: Readonly<Record<string, unknown>>,
+  at: number,
+  status = "",
+  turnId = "",
+): TaskFinish {
   const ended = status === "done" ? "completed" : status;
   const verdict = textOf(result["status"]);
   const { error } = result;
