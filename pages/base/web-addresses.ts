@@ -22,3 +22,10 @@ export function findWebAddresses(text: string): readonly WebAddress[] {
     href: /^https?:/i.test(match[0]) ? match[0] : `https://${match[0]}`,
   }));
 }
+
+/** As a browser reads it, so that letters which only look like others show. */
+export function outsideAddress(href: string): string {
+  // One that begins with "//" takes the scheme of the page around it, and that is the app's own.
+  const address = href.startsWith("//") ? `https:${href}` : href;
+  return URL.canParse(address) ? new URL(address).href : address;
+}

@@ -72,6 +72,13 @@ test("a copied web address is the address alone", async () => {
   expect(document.getSelection()!.toString()).toBe("See tidewater.com now");
 });
 
+test.each([
+  ["https://bаnk.test", "https://xn--bnk-6cd.test/"],
+  ["https://\u202Emoc.knab@a.test", "https://%E2%80%AEmoc.knab@a.test/"],
+])("%s tells where it leads", async (text, address) => {
+  expect((await show(text)).querySelector("a")?.title).toBe(address);
+});
+
 test("a selection over parts that are drawn only near the view has all their text, and none of closed folds", () => {
   const list = document.body.appendChild(document.createElement("div"));
   onTestFinished(() => list.remove());

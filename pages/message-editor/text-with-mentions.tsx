@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 import { splitMentions } from "~/pages/base/mentions.ts";
 import { withoutPiledMarks } from "~/pages/base/piled-marks.ts";
-import { findWebAddresses } from "~/pages/base/web-addresses.ts";
+import { findWebAddresses, outsideAddress } from "~/pages/base/web-addresses.ts";
 import { useScopedRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { drawnText } from "~/pages/ui/drawn-text.ts";
 import { WebIcon } from "~/pages/ui/icons.tsx";
@@ -32,7 +32,14 @@ function linked(text: string, key: number): ReactNode {
     end = to;
     return [
       drawnText(before),
-      <a key={`${key} ${from}`} href={href} target="_blank" rel="noopener noreferrer" className="work-link">
+      <a
+        key={`${key} ${from}`}
+        href={href}
+        title={outsideAddress(href)}
+        target="_blank"
+        rel="noopener noreferrer"
+        className="work-link"
+      >
         <span aria-hidden className="work-link-icon">
           <WebIcon />
           {"\u2060"}

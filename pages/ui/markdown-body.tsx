@@ -13,6 +13,7 @@ import Markdown, { defaultUrlTransform } from "react-markdown";
 import remarkGfm from "remark-gfm";
 import { pathFromLink } from "~/pages/base/file-links.ts";
 import { mentionSchemePattern, parseMentionLink } from "~/pages/base/mentions.ts";
+import { outsideAddress } from "~/pages/base/web-addresses.ts";
 import { isServicePicture } from "~/pages/platform/media.ts";
 import { isLongMarkdown, markdownLimits } from "./markdown-limits.ts";
 import "./markdown.css";
@@ -176,13 +177,6 @@ function InAppLink({ target, title, code = false, children }: InAppLinkProps) {
       {children}
     </Link>
   );
-}
-
-/** As a browser reads it, so that letters which only look like others show. */
-function outsideAddress(href: string): string {
-  // One that begins with "//" takes the scheme of the page around it, and that is the app's own.
-  const address = href.startsWith("//") ? `https:${href}` : href;
-  return URL.canParse(address) ? new URL(address).href : address;
 }
 
 function hasScheme(href: string): boolean {
