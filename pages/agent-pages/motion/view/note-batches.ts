@@ -9,6 +9,9 @@ import {
   patchNotes,
   type StoredRecord,
 } from "../data/notes-document.ts";
+import { isApplying } from "./note-progress.ts";
+
+const unansweredMs = 120_000;
 
 /** Makes one batch of those of the notes that nobody has sent yet. */
 export function queueNotes(
@@ -36,19 +39,30 @@ export function queuedAt(
   );
 }
 
-/** Begins to wait anew for the agent to take up a batch. */
-export function queueAgain(document: MotionNotesDocument, batch: number, now: number): MotionNotesDocument {
-  const sent = sentAfter(drawableNotes(document), now);
-  return patchNotes(document, (one) => (isWaitingIn(one, batch) ? { ...one, sent } : one));
+/** The agent never took the note up, or was stopped. While nobody works on the piece, nothing comes of it any more. */
+export function isLeftBehind(note: MotionNote, now: number): boolean {
+  return isApplying(note) && (!note.sent || now - Date.parse(note.sent) > unansweredMs);
+}
+
+/** Begins to wait anew for those of the notes that nobody else has sent again meanwhile. */
+export function queueAgain(
+  document: MotionNotesDocument,
+  ids: ReadonlySet<unknown>,
+  now: number,
+): MotionNotesDocument {
+  const known = drawableNotes(document);
+  const left = new Set<unknown>(known.notes.filter((one) => isLeftBehind(one, now)).map(({ id }) => id));
+  const sent = sentAfter(known, now);
+  return patchNotes(document, (one) =>
+    ids.has(one["id"]) && left.has(one["id"]) ? { ...one, status: "queued", sent } : one,
+  );
 }
 
 /** Takes a batch back that couldn't be sent. */
 export function unqueueNotes(document: MotionNotesDocument, batch: number): MotionNotesDocument {
-  return patchNotes(document, (one) => (isWaitingIn(one, batch) ? asPending(one) : one));
-}
-
-function isWaitingIn(one: StoredRecord, batch: number): boolean {
-  return one["status"] === "queued" && batchOf(one) === batch;
+  return patchNotes(document, (one) =>
+    one["status"] === "queued" && batchOf(one) === batch ? asPending(one) : one,
+  );
 }
 
 /** A note that is to be sent anew. */

@@ -56,7 +56,6 @@ export function usePieceNotes(options: PieceNotesOptions) {
   const applying = useApplyNotes({
     piece: asked,
     notes: file,
-    applying: shown.applying,
     isIdle: sessions.isIdle,
     levelsKept: music.kept,
   });

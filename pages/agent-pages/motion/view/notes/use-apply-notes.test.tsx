@@ -4,7 +4,12 @@ import { act, renderHook } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { expect, test, vi } from "vitest";
 import { type SessionClient, SessionClientContext } from "~/pages/threads/session-client.ts";
-import { drawableNotes, emptyMotionNotes, type MotionNote } from "../../data/notes-document.ts";
+import {
+  drawableNotes,
+  emptyMotionNotes,
+  type MotionNote,
+  type MotionNotesDocument,
+} from "../../data/notes-document.ts";
 import type { NotesFile } from "../../data/use-motion-notes.ts";
 import { useApplyNotes } from "./use-apply-notes.ts";
 
@@ -19,28 +24,32 @@ const note = (text: string, facts: Pick<MotionNote, "status" | "batch">): Motion
   ...facts,
 });
 
-test("only notes that nobody took up are sent again, and none while the agent works", async () => {
-  const applying = [
-    note("In work", { status: "working", batch: 1 }),
-    note("Done, but not seen yet", { status: "working", batch: 2 }),
-    note("Lost", { status: "queued", batch: 2 }),
-  ];
-  const stored = applying.map((one) => (one.text.startsWith("Done") ? { ...one, status: "done" } : one));
-  const change: NotesFile["change"] = (apply) =>
-    Promise.resolve(drawableNotes(apply({ ...emptyMotionNotes, notes: stored })));
+test("notes that nobody took up or finished are sent again, a batch at a time, and none while the agent works", async () => {
+  let stored: MotionNotesDocument = {
+    ...emptyMotionNotes,
+    notes: [
+      note("Stopped", { status: "working", batch: 1 }),
+      note("Done, but not seen yet", { status: "done", batch: 1 }),
+      note("Lost", { status: "queued", batch: 2 }),
+    ],
+  };
+  const change: NotesFile["change"] = (apply) => {
+    stored = apply(stored);
+    return Promise.resolve(drawableNotes(stored));
+  };
   const sendMessage = vi.fn<SessionClient["sendMessage"]>(() => Promise.resolve({} as never));
   const cache = new QueryClient();
+  const seen = { document: drawableNotes(stored), change } as NotesFile;
   const { result, rerender } = renderHook(
-    (isIdle: boolean) =>
+    ({ notes, isIdle }: { readonly notes: NotesFile; readonly isIdle: boolean }) =>
       useApplyNotes({
         piece: { workspaceId: "w", sessionId: "s", path: "/motion/teaser/index.html", title: "Teaser" },
-        notes: { change } as NotesFile,
-        applying,
+        notes,
         isIdle,
         levelsKept: () => Promise.resolve(),
       }),
     {
-      initialProps: false,
+      initialProps: { notes: seen, isIdle: false },
       wrapper: ({ children }: { readonly children: ReactNode }) => (
         <QueryClientProvider client={cache}>
           <SessionClientContext value={{ sendMessage } as unknown as SessionClient}>
@@ -50,11 +59,22 @@ test("only notes that nobody took up are sent again, and none while the agent wo
       ),
     },
   );
+  const sendAgain = () => act(() => result.current.sendAgain.mutateAsync());
+  const sent = () => sendMessage.mock.calls.map(([{ value }]) => JSON.stringify(value));
   expect(result.current.isUnanswered).toBe(false);
-  rerender(true);
+  rerender({ notes: seen, isIdle: true });
   expect(result.current.isUnanswered).toBe(true);
-  await act(() => result.current.sendAgain.mutateAsync());
-  expect(sendMessage).toHaveBeenCalledOnce();
-  expect(sendMessage.mock.lastCall![0]).toMatchObject({ text: "Apply 1 note to Teaser" });
-  expect(JSON.stringify(sendMessage.mock.lastCall![0].value)).toContain("Lost");
+  await sendAgain();
+  expect(sent()).toEqual([expect.stringContaining("Stopped")]);
+  expect(sent()[0]).not.toContain("Done");
+  expect(stored.notes.map(({ status }) => status)).toEqual(["queued", "done", "queued"]);
+  // Somebody who hasn't heard of that yet presses, too.
+  await sendAgain();
+  expect(sent()).toHaveLength(1);
+
+  rerender({ notes: { ...seen, document: drawableNotes(stored) }, isIdle: true });
+  await sendAgain();
+  expect(sent()).toEqual([expect.anything(), expect.stringContaining("Lost")]);
+  rerender({ notes: { ...seen, document: drawableNotes(stored) }, isIdle: true });
+  expect(result.current.isUnanswered).toBe(false);
 });

@@ -5,25 +5,22 @@ import { batchOf } from "../../data/notes-document.ts";
 import { type AskedPiece, askToApply } from "../../data/requests.ts";
 import type { NotesFile } from "../../data/use-motion-notes.ts";
 import { endPieceFailure, tellPieceFailure } from "../motion-toast.ts";
-import { queueAgain, queuedAt, queueNotes, unqueueNotes } from "../note-batches.ts";
+import { isLeftBehind, queueAgain, queuedAt, queueNotes, unqueueNotes } from "../note-batches.ts";
 import { isApplying } from "../note-progress.ts";
-import type { ShownNote } from "../shown-notes.ts";
 
 interface ApplyOptions {
   readonly piece: AskedPiece;
   readonly notes: NotesFile;
-  readonly applying: readonly ShownNote[];
   /** Nobody works on the piece. Otherwise, notes that were sent may just wait for their turn. */
   readonly isIdle: boolean;
   /** Resolves once every level that the person chose is among the notes. */
   readonly levelsKept: () => Promise<unknown>;
 }
 
-const unansweredMs = 120_000;
 const lookAgainMs = 15_000;
 
 /** Sends notes to the agent, all that are new in one batch. */
-export function useApplyNotes({ piece, notes, applying, isIdle, levelsKept }: ApplyOptions) {
+export function useApplyNotes({ piece, notes, isIdle, levelsKept }: ApplyOptions) {
   const client = use(SessionClientContext);
   const onError = (error: unknown): void => tellPieceFailure(error, "Couldn’t send the notes");
   const apply = useMutation({
@@ -48,22 +45,22 @@ export function useApplyNotes({ piece, notes, applying, isIdle, levelsKept }: Ap
       }
     },
   });
-  const now = useNow(applying.length > 0);
-  const unanswered = applying.filter(
-    ({ status, sent }) => status === "queued" && (!sent || now - Date.parse(sent) > unansweredMs),
-  );
+  // By the file: what is done already may still look as if it were in work.
+  const inFile = notes.document.notes;
+  const now = useNow(inFile.some(isApplying));
+  const left = inFile.filter((one) => isLeftBehind(one, now));
   const sendAgain = useMutation({
     onError,
     mutationFn: async () => {
-      const batch = Math.min(...unanswered.map(batchOf));
-      const sent = Date.now();
-      const written = await notes.change((document) => queueAgain(document, batch, sent));
-      // By the file: what is done already may still look as if it were in work.
-      const left = written.notes.filter((one) => isApplying(one) && batchOf(one) === batch);
-      if (left.length > 0) await askToApply(client, piece, batch, left);
+      const batch = Math.min(...left.map(batchOf));
+      const ids = new Set(left.filter((one) => batchOf(one) === batch).map(({ id }) => id));
+      const sentAt = Date.now();
+      const written = await notes.change((document) => queueAgain(document, ids, sentAt));
+      const queued = queuedAt(written, ids, sentAt);
+      if (queued.length > 0) await askToApply(client, piece, batch, queued);
     },
   });
-  return { apply, sendAgain, isUnanswered: isIdle && unanswered.length > 0 };
+  return { apply, sendAgain, isUnanswered: isIdle && left.length > 0 };
 }
 
 function useNow(isWatched: boolean): number {
