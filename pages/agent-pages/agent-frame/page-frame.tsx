@@ -19,7 +19,7 @@ import { usePageUse } from "./use-page-use.ts";
 
 interface PageFrameProps extends Pick<
   AgentFrameProps,
-  "ui" | "shown" | "place" | "scroll" | "onLoaded" | "onUse"
+  "ui" | "shown" | "place" | "scroll" | "onLoaded" | "onHold"
 > {
   readonly parts: PageParts;
   readonly title: string;
@@ -39,7 +39,7 @@ interface PageFrameProps extends Pick<
 /** The page itself: as tall as it needs to be in a conversation, all there is in a panel. */
 export function PageFrame(props: PageFrameProps) {
   const { ui, shown, place = "inline", parts, title, draftKey, live, app } = props;
-  const { onLoaded, onUse, scroll, motion } = props;
+  const { onLoaded, onHold, scroll, motion } = props;
   const theme = useColorScheme();
   const hostOf = use(FrameHostContext);
   const [host] = useState(() => hostOf(theme));
@@ -63,7 +63,7 @@ export function PageFrame(props: PageFrameProps) {
     console.warn(`${title}: its frame left its page, so it was closed`);
     app.onLeft();
   };
-  const { serve, onPress } = usePageUse(frame, app.serve, onUse);
+  const onUse = usePageUse(frame, onHold);
   const { onLoad, isConnected } = useFrameLink({
     title: frameTitle,
     setting: { theme, live, place, ...(answer !== undefined && { value: answer }) },
@@ -90,7 +90,6 @@ export function PageFrame(props: PageFrameProps) {
     onLoaded,
     host: {
       ...app,
-      serve,
       title,
       situation: () => ({
         mode: shown.kind,
@@ -111,10 +110,8 @@ export function PageFrame(props: PageFrameProps) {
         const escape = new KeyboardEvent("keydown", { key: "Escape", bubbles: true, cancelable: true });
         frame.current?.dispatchEvent(escape);
       },
-      onPress: () => {
-        keeper.current?.pressed();
-        onPress();
-      },
+      onPress: () => keeper.current?.pressed(),
+      onUse,
       onLeft,
     },
   });

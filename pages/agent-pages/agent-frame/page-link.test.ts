@@ -38,6 +38,7 @@ function link(situation: Partial<PageSituation> = {}, changes: Partial<PageHost>
     onScroll: () => {},
     onEscape: () => {},
     onPress: () => {},
+    onUse: () => {},
     onMotion: () => {},
     onLeft: () => {},
     tell: (text) => told.push(text),

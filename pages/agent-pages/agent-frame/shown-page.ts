@@ -52,6 +52,9 @@ interface LivePage {
   readonly unwritten?: string;
 }
 
+/** The person is busy in the page, or has typed something into it that is nowhere else. */
+export type PageHold = "person" | "text";
+
 /** Where a page was scrolled to, kept for its next version. */
 export interface PageScroll {
   readonly at: () => number;
@@ -75,7 +78,7 @@ export interface AgentFrameProps extends PageOfAgent {
   readonly framed?: boolean;
   /** The page has shown itself. */
   readonly onLoaded?: () => void;
-  /** The person has begun to work in the page, or is done. */
-  readonly onUse?: (isInUse: boolean) => void;
+  /** Tells why the page should stay as it is; nothing once it may go. */
+  readonly onHold?: (hold: PageHold | undefined) => void;
   readonly scroll?: PageScroll;
 }

@@ -18,7 +18,7 @@ import { Skeleton, SkeletonText } from "~/pages/ui/skeleton.tsx";
 import { SidePanel, sidePanelRowClass } from "~/pages/viewers/media/side-panel.tsx";
 import { AgentFrame, prepareAgentFrame } from "../agent-frame/agent-frame.tsx";
 import { FrameSpinner } from "../agent-frame/frame-spinner.tsx";
-import type { PageScroll } from "../agent-frame/shown-page.ts";
+import type { PageHold, PageScroll } from "../agent-frame/shown-page.ts";
 import { useLivePage } from "../building/use-live-page.ts";
 import { useTypedPage } from "../building/use-typed-page.ts";
 import { createPageEdge } from "../walker/page-edge.ts";
@@ -29,6 +29,7 @@ import { buildingPage, choosePage } from "./page-choice.ts";
 import { PageHead } from "./page-head.tsx";
 import { type PageMaking, usePageMaking } from "./page-making.ts";
 import { useStagedPage } from "./staged-page.ts";
+import { useTextInPage } from "./use-text-in-page.tsx";
 import { walkModeOf } from "./walk-mode.ts";
 
 interface AgentPagePaneProps {
@@ -98,7 +99,18 @@ export function AgentPagePane({ workspaceId, page, onChoose, onClose, onBack }: 
   const isOutdated = choice?.key === versions.at(-1)?.revisionId && presented.at(-1)?.revisionId === "";
   // Of a page that nothing came of, its file may hold less than was seen.
   const hasSeenAll = making.failure !== "" && versions.length === 0;
-  const stage = useStagedPage(choice, isOutdated || hasSeenAll);
+  const [hold, setHold] = useState<PageHold>();
+  const stage = useStagedPage(choice, isOutdated || hasSeenAll, hold !== undefined);
+  const onShow = stage.shown?.shown;
+  const text = useTextInPage({
+    path,
+    title,
+    revisionId: onShow?.revisionId ?? "",
+    newestId: versions.at(-1)?.revisionId ?? "",
+    hasText: hold === "text" && onShow?.live === true,
+    letGo: () => setHold(undefined),
+    onChoose,
+  });
   const { threads } = useThreads(workspaceId, sessionId);
   const look = threads.findLast(
     (task) => task.parentSessionId === sessionId && task.agentConfig === "look" && isTurnBusy(task.turn),
@@ -120,8 +132,8 @@ export function AgentPagePane({ workspaceId, page, onChoose, onClose, onBack }: 
         versions={versions}
         hasFile={versions.length > 0 || !building}
         // The newest may still wait for whoever is at work in the one before.
-        chosen={revisionId || (stage.shown?.shown.live ? stage.shown.shown.revisionId : "")}
-        onChoose={onChoose}
+        chosen={revisionId || (onShow?.live ? onShow.revisionId : "")}
+        onChoose={text.choose}
         hasInfo={hasInfo}
         onInfo={setInfo}
       />
@@ -130,6 +142,7 @@ export function AgentPagePane({ workspaceId, page, onChoose, onClose, onBack }: 
           workspaceId={workspaceId}
           path={path}
           stage={stage}
+          onHold={setHold}
           outdated={isOutdated}
           building={building}
           making={making}
@@ -142,6 +155,7 @@ export function AgentPagePane({ workspaceId, page, onChoose, onClose, onBack }: 
           content={() => details}
         />
       </div>
+      {text.question}
     </div>
   );
 }
@@ -150,6 +164,7 @@ interface PageStageProps {
   readonly workspaceId: string;
   readonly path: string;
   readonly stage: ReturnType<typeof useStagedPage>;
+  readonly onHold: (hold: PageHold | undefined) => void;
   /** A newer version is on its way, which the person may have seen being made. */
   readonly outdated: boolean;
   readonly building: boolean;
@@ -160,7 +175,7 @@ interface PageStageProps {
 
 /** The page itself, with the next one behind it, and who walks along its end. */
 function PageStage(props: PageStageProps) {
-  const { workspaceId, path, stage, outdated, building, making, mode } = props;
+  const { workspaceId, path, stage, onHold, outdated, building, making, mode } = props;
   const { shown, next } = stage;
   const [edge] = useState(createPageEdge);
   const scroll = useMemo(
@@ -198,7 +213,7 @@ function PageStage(props: PageStageProps) {
                 place="panel"
                 shown={one.shown}
                 scroll={isNext ? { at: scroll.at } : scroll}
-                {...(isNext ? { onLoaded: stage.onLoaded } : { onUse: stage.onUse })}
+                {...(isNext ? { onLoaded: stage.onLoaded } : { onHold })}
               />
             </RepositoryScope>
           </div>

@@ -29,6 +29,7 @@ export function PageHead(props: PageHeadProps) {
         current={`${number}`}
         versions={versions.map((_, index) => ({ value: `${index + 1}` }))}
         onSelect={(value) =>
+          value !== `${number}` &&
           onChoose(value === `${newest}` ? "" : (versions[Number(value) - 1]?.revisionId ?? ""))
         }
       />

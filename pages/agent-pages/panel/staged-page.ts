@@ -9,18 +9,15 @@ export interface StagedPage {
 
 /**
  * Shows one page after another without a gap: the next one loads behind the last, and then takes its place. With `stays`,
- * whatever is on show already stays there.
+ * whatever is on show already stays there, and so does a version that is held.
  */
-export function useStagedPage(choice: PageChoice | undefined, stays: boolean) {
+export function useStagedPage(choice: PageChoice | undefined, stays: boolean, isHeld: boolean) {
   const [known, setStage] = useState<StagedPage>({});
-  /** The page in which the person was last at work. */
-  const [usedKey, setUsedKey] = useState("");
-  const isInUse = known.shown?.shown.live === true && known.shown.key === usedKey;
+  const isInUse = isHeld && known.shown?.shown.live === true;
   const stage = stagePage(known, stays && known.shown ? undefined : choice, isInUse);
   if (stage !== known) setStage(stage);
   return {
     ...stage,
-    onUse: (isUsed: boolean) => setUsedKey((isUsed && stage.shown?.key) || ""),
     onLoaded: () => setStage(({ shown, next }) => ({ shown: next ?? shown })),
   };
 }

@@ -44,6 +44,14 @@ export interface FrameState {
   readonly draft?: JsonValue;
 }
 
+/**
+ * What would be lost if the page went now, the last one counts most: nothing; the place of somebody who fills it in; the
+ * outcome of something that they have asked for; what they have typed and nobody has kept.
+ */
+export const pageUses = ["reading", "writing", "acting", "typed"] as const;
+
+export type PageUse = (typeof pageUses)[number];
+
 export type PageReadResult = { readonly path: string; readonly type: string } & (
   | { readonly text: string }
   | { readonly url: string }

@@ -7,7 +7,7 @@ import { linkPage, type PageHost } from "../agent-frame/page-link.ts";
 import { buildAgentPageDocument } from "../document/page-document.ts";
 import { buildFrameHostPage } from "../frame/host-page.ts";
 import hostScript from "../frame/host-script.ts?script";
-import type { FrameCall, FrameHandOff, FrameState } from "../protocol/messages.ts";
+import type { FrameCall, FrameHandOff, FrameState, PageUse } from "../protocol/messages.ts";
 
 export const stateOfTests: FrameState = {
   theme: "light",
@@ -28,6 +28,7 @@ export function openPage(html: string, state: Partial<FrameState> = {}, changes:
   const calls: FrameCall[] = [];
   const told: string[] = [];
   const sizes: number[] = [];
+  const uses: PageUse[] = [];
   const presses = vi.fn<() => void>();
   let save: (value: JsonValue) => void;
   const saved = new Promise<JsonValue>((resolve) => (save = resolve));
@@ -50,6 +51,7 @@ export function openPage(html: string, state: Partial<FrameState> = {}, changes:
       presses();
       keeper.pressed();
     },
+    onUse: (use) => uses.push(use),
     onMotion: () => {},
     onLeft: () => {
       keeper.stop();
@@ -83,6 +85,7 @@ export function openPage(html: string, state: Partial<FrameState> = {}, changes:
     calls,
     told,
     sizes,
+    uses,
     presses,
     saved,
     left,

@@ -6,6 +6,7 @@ import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { PanelPlace } from "~/pages/files/workbench/panel-place.tsx";
 import { useRepository } from "~/pages/threads/data/repository-scope.tsx";
 import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
+import { pageWithText, usePagesWithText } from "~/pages/threads/tabs/open-pages.ts";
 import { type AgentPagePanel, AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
 import {
   madeBy,
@@ -45,9 +46,11 @@ export function SidePanel(props: SidePanelProps) {
   const place = <PanelPlace isWide={isCovering} />;
   useShowingChat(isCovering ? "" : chatId);
   // Once closed, it keeps what it showed until it has slid out.
-  const [drawn, setDrawn] = useState(isOpen ? { panel, repositoryId } : undefined);
-  if (isOpen && (drawn?.panel !== panel || drawn.repositoryId !== repositoryId))
-    setDrawn({ panel, repositoryId });
+  const [drawn, setDrawn] = useState(isOpen ? { panel, repositoryId, isAway: false } : undefined);
+  if (isOpen && (drawn?.panel !== panel || drawn.repositoryId !== repositoryId || drawn.isAway))
+    setDrawn({ panel, repositoryId, isAway: false });
+  // What was typed into a page would go with it.
+  const isDrawn = usePagesWithText() > 0 || drawn?.isAway === false;
   const chat = useRef<HTMLElement>(null);
   const opener = useRef<HTMLElement>(undefined);
   /** The tab that was opened from the chat last. */
@@ -58,7 +61,16 @@ export function SidePanel(props: SidePanelProps) {
         opener.current = from;
         openedKey.current = step.type === "open" ? tabKey(step.tab) : "";
       }
-      change(step);
+      const asked = step.type === "open" && step.tab.kind === "page" ? step.tab : undefined;
+      const page = pageWithText(asked);
+      if (!asked || !page) {
+        change(step);
+        return;
+      }
+      // Who is asked about their text has it before their eyes.
+      const { revisionId = "", ...tab } = asked;
+      change({ type: "open", tab });
+      page.choose(revisionId);
     },
     [change],
   );
@@ -77,8 +89,8 @@ export function SidePanel(props: SidePanelProps) {
           <main ref={chat} inert={isCovering} className="min-w-0 flex-1">
             {children}
           </main>
-          {!drawn && isComing && place}
-          {drawn && (
+          {!isDrawn && isComing && place}
+          {drawn && isDrawn && (
             <OpenedApart isOpen={isOpen} close={() => change({ type: "collapse" })}>
               <DrawnPanel
                 {...props}
@@ -87,7 +99,7 @@ export function SidePanel(props: SidePanelProps) {
                 slidesIn={slidesIn}
                 isLeaving={!isOpen}
                 opener={opener}
-                onLeft={() => setDrawn(undefined)}
+                onLeft={() => setDrawn({ ...drawn, isAway: true })}
                 meanwhile={!slidesIn && place}
               />
             </OpenedApart>

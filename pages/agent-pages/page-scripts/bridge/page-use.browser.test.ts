@@ -1,0 +1,42 @@
+import { expect, onTestFinished, test } from "vitest";
+import { openPage } from "../../testing/open-page.ts";
+import { pressKey, pressOn, typeText } from "../../testing/real-input.ts";
+
+const input = (attributes: string) => `<input style="width: 100%; height: 300px" ${attributes}>`;
+const form = (onSubmit: string) =>
+  `<form>${input("")}</form><script>document.forms[0].onsubmit = async () => { ${onSubmit} }</script>`;
+
+/** Each page reads a file once it has done all that comes of what the person did. */
+test.each<[does: string, page: string, keys: string, use: string]>([
+  ["looks at it", `<p style="height: 300px" onclick="done()">Text</p>`, "", "reading"],
+  ["puts the cursor into a field", input(`onclick="done()"`), "", "writing"],
+  ["types something", input(`oninput="done()"`), "a", "typed"],
+  ["types something that the page saves", input(`oninput="zumo.save(1).then(done)"`), "a", "writing"],
+  [
+    "types something that can't be saved",
+    input(`oninput="zumo.save('a'.repeat(40_000)).catch(done)"`),
+    "a",
+    "typed",
+  ],
+  ["searches for something", input(`type="search" oninput="done()"`), "a", "writing"],
+  ["moves a slider", input(`type="range" value="0" oninput="done()"`), "", "writing"],
+  [
+    "sends what they typed, after which the page saves once more",
+    form(`await zumo.submit(1, "Sent"); await zumo.save(2); done()`),
+    "a\r",
+    "reading",
+  ],
+  ["sends what doesn't arrive", form(`zumo.submit(1, "").catch(done)`), "a\r", "typed"],
+])("a page knows what becomes of it when somebody %s", async (_, html, keys, use) => {
+  const page = openPage(
+    `<body style="margin: 0"><script>const done = () => setTimeout(() => zumo.read("done"))</script>${html}`,
+  );
+  onTestFinished(page.close);
+  await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
+  await pressOn(page.frame);
+  // Keys that come before the cursor would get lost.
+  await expect.poll(() => !keys || page.uses.includes("writing")).toBe(true);
+  for (const key of keys) await (key === "\r" ? pressKey("Enter", key) : typeText(key));
+  await expect.poll(() => page.calls.map(({ method }) => method)).toContain("zumo.read");
+  expect(page.uses.at(-1) ?? "reading").toBe(use);
+});
