@@ -1,5 +1,5 @@
 import { type AddressInfo, createServer } from "node:net";
-import { expect } from "@playwright/test";
+import { expect, type Locator } from "@playwright/test";
 import { openChat as openChatBeside } from "~/stand-ins/cloud/testing/chat.ts";
 import { agentPage, isReady } from "./agent-page.ts";
 import { test } from "./launch.ts";
@@ -55,7 +55,7 @@ test("a page opens as the agent makes it, keeps what is entered, and sends it", 
 });
 
 test("who writes in a page goes on writing while it is made anew, and gets the new version when they are done", async () => {
-  const { page, log, cloud, token } = await openChat();
+  const { app, page, log, cloud, token, asked } = await openChat();
   const beside = await openChatBeside(cloud.origin, { token });
   const makeAnew = async (count: number): Promise<void> => {
     await beside.send("Make me a brief");
@@ -85,6 +85,38 @@ test("who writes in a page goes on writing while it is made anew, and gets the n
   await expect(log).toContainText("“Morning at the kiln” is for");
   // Who works by key goes on beside the chat, not in it.
   await expect(page.getByRole("region", { name: "Finder" })).toBeFocused();
+
+  await isReady(title);
+  await brief.getByText("Who is it for?").click();
+  await makeAnew(4);
+  await expect(versions(4)).toBeVisible();
+
+  // From now on, this page doesn't save what is typed.
+  await isReady(title);
+  await title.evaluate((input) => input.addEventListener("input", (event) => event.stopPropagation()));
+  await title.click();
+  await page.keyboard.press("End");
+  await page.keyboard.type(", again");
+  await field(page).click();
+  await makeAnew(5);
+  const question = page.getByRole("dialog", { name: "Discard your changes to Film brief?" });
+  const asksBefore = async (leave: Locator): Promise<void> => {
+    await leave.click();
+    await question.getByRole("button", { name: "Keep editing" }).click();
+    await expect(title).toHaveValue("Morning at the kiln, again");
+  };
+  await asksBefore(page.getByRole("button", { name: "Close Film brief, not saved" }));
+  await asksBefore(page.getByRole("link", { name: /^Kiln & Co/ }));
+  await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]!.close());
+  await expect.poll(asked).toEqual(["Leave without saving?"]);
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  await expect(title).toBeHidden();
+  const newest = log.getByRole("button", { name: "Film brief Page, v5", exact: true });
+  await asksBefore(newest);
+  await newest.click();
+  await question.getByRole("button", { name: "Discard" }).click();
+  await expect(versions(5)).toBeVisible();
+  await expect(log.getByRole("button", { name: "Film brief Page, v5, Showing" })).toBeVisible();
 });
 
 test("a page whose making was stopped shows what there is of it, also after a reload", async () => {

@@ -34,6 +34,8 @@ interface VersionPickerProps {
   readonly onSelect?: ((value: string) => void) | undefined;
   /** In a panel the chip shows the version's picture, and the menu lists the newest version first. */
   readonly panel?: boolean;
+  /** The panel's menu makes way for what a choice leads to, such as a question. */
+  readonly closeOnSelect?: boolean;
   readonly label?: string;
   readonly className?: string;
 }
@@ -44,6 +46,7 @@ export function VersionPicker({
   versions = [],
   onSelect,
   panel = false,
+  closeOnSelect = false,
   label = "Versions",
   className,
 }: VersionPickerProps) {
@@ -53,6 +56,7 @@ export function VersionPicker({
         current={current}
         versions={versions}
         onSelect={onSelect}
+        closeOnSelect={closeOnSelect}
         label={label}
         className={className}
       />
@@ -86,11 +90,13 @@ interface VersionPanelProps {
   readonly current: string;
   readonly versions: readonly Version[];
   readonly onSelect: ((value: string) => void) | undefined;
+  readonly closeOnSelect: boolean;
   readonly label: string;
   readonly className: string | undefined;
 }
 
-function VersionPanel({ current, versions, onSelect, label, className }: VersionPanelProps) {
+function VersionPanel(props: VersionPanelProps) {
+  const { current, versions, onSelect, closeOnSelect, label, className } = props;
   const [isKept, setKept] = useState(false);
   const found = versions.find(({ value }) => value === current);
   if (versions.length + (found ? 0 : 1) < 2) return null;
@@ -121,12 +127,22 @@ function VersionPanel({ current, versions, onSelect, label, className }: Version
             // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- its items hear the other keys
             <div className="grid grid-cols-3 gap-2 p-1" onKeyDown={moveAmongTiles}>
               {versions.toReversed().map((version) => (
-                <VersionTile key={version.value} version={version} disabled={!onSelect} />
+                <VersionTile
+                  key={version.value}
+                  version={version}
+                  closeOnClick={closeOnSelect}
+                  disabled={!onSelect}
+                />
               ))}
             </div>
           ) : (
             versions.toReversed().map((version) => (
-              <MenuRadioItem key={version.value} value={version.value} disabled={!onSelect}>
+              <MenuRadioItem
+                key={version.value}
+                value={version.value}
+                closeOnClick={closeOnSelect}
+                disabled={!onSelect}
+              >
                 <VersionRow version={version} />
               </MenuRadioItem>
             ))
@@ -156,11 +172,18 @@ function moveAmongTiles(event: KeyboardEvent<HTMLElement>): void {
   next.focus();
 }
 
-function VersionTile({ version, disabled }: { readonly version: Version; readonly disabled: boolean }) {
+interface VersionTileProps {
+  readonly version: Version;
+  readonly closeOnClick: boolean;
+  readonly disabled: boolean;
+}
+
+function VersionTile({ version, closeOnClick, disabled }: VersionTileProps) {
   return (
     <MenuRadioItem
       indicator="poster"
       value={version.value}
+      closeOnClick={closeOnClick}
       disabled={disabled}
       title={version.label}
       // Not stretched to the height of the tile beside it, which may have one more line.

@@ -102,12 +102,13 @@ export function AgentPagePane({ workspaceId, page, onChoose, onClose, onBack }: 
   const [hold, setHold] = useState<PageHold>();
   const stage = useStagedPage(choice, isOutdated || hasSeenAll, hold !== undefined);
   const onShow = stage.shown?.shown;
+  const hasText = hold === "text" && onShow?.live === true;
   const text = useTextInPage({
     path,
     title,
     revisionId: onShow?.revisionId ?? "",
     newestId: versions.at(-1)?.revisionId ?? "",
-    hasText: hold === "text" && onShow?.live === true,
+    hasText,
     letGo: () => setHold(undefined),
     onChoose,
   });
@@ -134,6 +135,7 @@ export function AgentPagePane({ workspaceId, page, onChoose, onClose, onBack }: 
         // The newest may still wait for whoever is at work in the one before.
         chosen={revisionId || (onShow?.live ? onShow.revisionId : "")}
         onChoose={text.choose}
+        asksFirst={hasText}
         hasInfo={hasInfo}
         onInfo={setInfo}
       />

@@ -13,19 +13,22 @@ interface PageHeadProps {
   /** The revision that the person chose; empty for the newest. */
   readonly chosen: string;
   readonly onChoose: (revisionId: string) => void;
+  /** The person is asked before another version comes. */
+  readonly asksFirst: boolean;
   readonly hasInfo: boolean;
   readonly onInfo: (hasInfo: boolean) => void;
 }
 
 /** What a page is called, and the ways to its versions and its details. */
 export function PageHead(props: PageHeadProps) {
-  const { title, versions, hasFile, chosen, onChoose, hasInfo, onInfo } = props;
+  const { title, versions, hasFile, chosen, onChoose, asksFirst, hasInfo, onInfo } = props;
   const newest = versions.length;
   const number = versions.findIndex(({ revisionId }) => revisionId === chosen) + 1 || newest;
   return (
     <PanelBar title={title}>
       <VersionPicker
         panel
+        closeOnSelect={asksFirst}
         current={`${number}`}
         versions={versions.map((_, index) => ({ value: `${index + 1}` }))}
         onSelect={(value) =>

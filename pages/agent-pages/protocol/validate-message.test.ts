@@ -73,6 +73,7 @@ test.each<[string, unknown, string, number, unknown]>([
     -32602,
     1,
   ],
+  ["an unknown use", message("ui/use", { use: "busy" }), "ui/use takes a use", -32602, undefined],
   [
     "a large value",
     message("zumo.submit", { value: "a".repeat(32_767), text: "a" }, 1),
