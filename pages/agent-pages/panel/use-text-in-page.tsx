@@ -31,16 +31,18 @@ export function useTextInPage(page: PageOnShow): {
 } {
   const { path, title, revisionId, newestId, hasText, letGo, onChoose } = page;
   const [asked, setAsked] = useState<Asked>();
+  const ask = (by: string): Promise<boolean> =>
+    new Promise((answer) => {
+      asked?.answer(false);
+      setAsked({ by, answer });
+    });
   const mayGo = async (by: string): Promise<boolean> => {
-    const isGivenUp =
-      !hasText ||
-      (await new Promise<boolean>((answer) => {
-        asked?.answer(false);
-        setAsked({ by, answer });
-      }));
-    if (isGivenUp) letGo();
-    return isGivenUp;
+    if (hasText && !(await ask(by))) return false;
+    letGo();
+    return true;
   };
+  // Once the page is gone, nobody waits for an answer any more.
+  useEffect(() => () => asked?.answer(true), [asked]);
   const choose = async (id: string): Promise<void> => {
     const isOnShow = (id || newestId) === revisionId;
     if (hasText && isOnShow) return;
@@ -61,8 +63,11 @@ export function useTextInPage(page: PageOnShow): {
   useBlocker({
     disabled: !hasText,
     enableBeforeUnload: false,
-    shouldBlockFn: async ({ current, next }) =>
-      chatAt(next) !== chatAt(current) && !(await mayGo("Leaving this chat")),
+    shouldBlockFn: async ({ current, next }) => {
+      // Whoever signs out was asked already, or has no choice.
+      const isFree = next.pathname === "/login" || chatAt(next) === chatAt(current);
+      return !isFree && !(await mayGo("Leaving this chat"));
+    },
   });
   const settle = (isGivenUp: boolean): void => {
     asked?.answer(isGivenUp);

@@ -141,14 +141,15 @@ function useBrowser(
 function usePanes(props: DrawnPanelProps): readonly TabPane[] {
   const { repositoryId, panel, isAway } = props;
   usePagesWithText();
+  const active = panel.active && !isAway ? tabKey(panel.active) : "";
   return panel.tabs.flatMap((tab): TabPane | readonly [] => {
-    const isActive = !isAway && tab === panel.active;
+    const key = tabKey(tab);
     const page = pageWithText(tab);
-    const content = (isActive || page) && paneOf(tab, isActive, props);
+    const content = (key === active || page) && paneOf(tab, key === active, props);
     if (!content) return [];
     // A page's next version may come from another session, and is still the same page. That of another chat isn't.
-    const id = tab.kind === "page" ? `${repositoryId}:${normalizeWorkspacePath(tab.path)}` : tabKey(tab);
-    return { id, tab: tabKey(tab), content, discard: page?.giveUpText };
+    const id = tab.kind === "page" ? `${repositoryId}:${normalizeWorkspacePath(tab.path)}` : key;
+    return { id, tab: key, content, discard: page?.giveUpText };
   });
 }
 

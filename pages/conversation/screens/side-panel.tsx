@@ -16,6 +16,7 @@ import {
   type Tab,
   tabKey,
 } from "~/pages/threads/tabs/side-panel.ts";
+import { useLostFocus } from "~/pages/ui/focus/lost-focus.ts";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
 import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import { OpenedApart } from "~/pages/ui/opened-apart.tsx";
@@ -49,8 +50,9 @@ export function SidePanel(props: SidePanelProps) {
   const [drawn, setDrawn] = useState(isOpen ? { panel, repositoryId, isAway: false } : undefined);
   if (isOpen && (drawn?.panel !== panel || drawn.repositoryId !== repositoryId || drawn.isAway))
     setDrawn({ panel, repositoryId, isAway: false });
-  // What was typed into a page would go with it.
-  const isDrawn = usePagesWithText() > 0 || drawn?.isAway === false;
+  // What was typed into a page would go with the panel, so then it only hides.
+  const holdsText = usePagesWithText() > 0;
+  const isDrawn = drawn !== undefined && (!drawn.isAway || holdsText);
   const chat = useRef<HTMLElement>(null);
   const opener = useRef<HTMLElement>(undefined);
   /** The tab that was opened from the chat last. */
@@ -61,20 +63,20 @@ export function SidePanel(props: SidePanelProps) {
         opener.current = from;
         openedKey.current = step.type === "open" ? tabKey(step.tab) : "";
       }
-      const asked = step.type === "open" && step.tab.kind === "page" ? step.tab : undefined;
-      const page = pageWithText(asked);
-      if (!asked || !page) {
-        change(step);
-        return;
-      }
-      // Who is asked about their text has it before their eyes.
-      const { revisionId = "", ...tab } = asked;
-      change({ type: "open", tab });
-      page.choose(revisionId);
+      const tab = step.type === "open" && step.tab.kind === "page" ? step.tab : undefined;
+      const page = pageWithText(tab);
+      // Who is asked whether their text may go has it before their eyes.
+      change(tab && page ? { type: "open", tab: { ...tab, revisionId: "" } } : step);
+      page?.choose(tab?.revisionId ?? "");
     },
     [change],
   );
   useReturnToChat(isOpen ? panel.active : undefined, chat, opener, openedKey);
+  // What led to a question may lie under the panel by the time it is answered.
+  useLostFocus(chat, () => {
+    const over = isCovering && chat.current?.nextElementSibling;
+    if (over instanceof HTMLElement) over.focus({ preventScroll: true });
+  });
   const controls = useControls(change, open, isOpen, isNarrow);
   useShortcuts("app", undefined, {
     "app.panel": {
@@ -90,7 +92,7 @@ export function SidePanel(props: SidePanelProps) {
             {children}
           </main>
           {!isDrawn && isComing && place}
-          {drawn && isDrawn && (
+          {isDrawn && (
             <OpenedApart isOpen={isOpen} close={() => change({ type: "collapse" })}>
               <DrawnPanel
                 {...props}

@@ -82,13 +82,13 @@ function tellSoon(): void {
   isTelling = true;
   setTimeout(() => {
     isTelling = false;
-    const use = useNow();
+    const use = presentUse();
     if (use !== told) notify("ui/use", { use });
     told = use;
   });
 }
 
-function useNow(): PageUse {
+function presentUse(): PageUse {
   if (typed > kept) return "typed";
   if (running > 0) return "acting";
   return entered > sent || (isPresent && isInText()) ? "writing" : "reading";
