@@ -45,8 +45,8 @@ export interface FrameState {
 }
 
 /**
- * What would be lost if the page went now, the last one counts most: nothing; the place of somebody who fills it in; the
- * outcome of something that they have asked for; what they have typed and nobody has kept.
+ * What the person would lose with the page: nothing, their place in what they fill in, the outcome of something that they
+ * have asked for, or a text that is nowhere else. Where several hold, it's the last of them.
  */
 export const pageUses = ["reading", "writing", "acting", "typed"] as const;
 

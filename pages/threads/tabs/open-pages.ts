@@ -4,7 +4,7 @@ import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { Tab } from "./side-panel.ts";
 
 /** A page that is drawn beside the chat, or stays drawn there out of sight. */
-export interface OpenPage {
+interface OpenPage {
   /** The version that can be seen; empty while that is one in the making. */
   readonly revisionId: string;
   /** The person has typed something into it that would be lost with it. */
