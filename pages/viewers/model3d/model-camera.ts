@@ -20,6 +20,8 @@ export class ModelCamera {
   readonly #orthographic = new OrthographicCamera();
   readonly #controls: OrbitControls;
   readonly #listening = new AbortController();
+  /** Whether a preview stands still, since each of its pictures takes long. */
+  isStill = false;
   #isActive = true;
   #framing: Framing | undefined;
   /** The view that a reset leads back to. */
@@ -120,7 +122,7 @@ export class ModelCamera {
     const elapsedMs = Math.min(longestStepMs, nowMs - this.#steppedMs);
     this.#steppedMs = nowMs;
     const controls = this.#controls;
-    controls.autoRotate = this.#isPreview && hasAttention() && !prefersReducedMotion();
+    controls.autoRotate = this.#isPreview && !this.isStill && hasAttention() && !prefersReducedMotion();
     if (!this.#motion) {
       // Nobody sees a preview come to rest: it stops at once.
       if (controls.autoRotate || !this.#isPreview) controls.update(elapsedMs / 1000);

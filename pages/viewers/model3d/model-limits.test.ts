@@ -21,3 +21,19 @@ test("movements, which can unpack to gigabytes, are left alone", async () => {
   expect(model.scene.children).toHaveLength(1);
   expect(model.animations).toEqual([]);
 });
+
+test("of a hundred lamps, some shine, and what hangs on the others stays", async () => {
+  const name = "KHR_lights_punctual";
+  const lamps = Array.from({ length: 100 }, () => ({ mesh: 0, extensions: { [name]: { light: 0 } } }));
+  const file = triangleFile({
+    extensionsUsed: [name],
+    extensions: { [name]: { lights: [{ type: "point" }] } },
+    nodes: lamps,
+    scenes: [{ nodes: [...lamps.keys()] }],
+  });
+  const { scene } = await new GLTFLoader().register(modelLimits).parseAsync(await file.arrayBuffer(), "");
+  const kinds: string[] = [];
+  scene.traverse(({ type }) => kinds.push(type));
+  expect(kinds.filter((kind) => kind === "PointLight")).toHaveLength(20);
+  expect(kinds.filter((kind) => kind === "Mesh")).toHaveLength(100);
+});

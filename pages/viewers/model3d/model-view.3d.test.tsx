@@ -49,6 +49,12 @@ test.each([
         { accessors: [{ componentType: 5126, count: 2 ** 29, type: "VEC3" }] },
       ],
       [
+        "many lists of the same few bytes",
+        {
+          accessors: Array.from({ length: 2_000_000 }, () => ({ bufferView: 0, count: 36 })),
+        },
+      ],
+      [
         "a shape that is shown a billion times",
         {
           nodes: [{ mesh: 0, extensions: { EXT_mesh_gpu_instancing: { attributes: { TRANSLATION: 1 } } } }],
@@ -75,6 +81,15 @@ test.each([
   expect(onStatus.mock.lastCall).toEqual(told);
 });
 
+test("a model shows once the graphics card has drawn it, so that the page never waits for its picture", async () => {
+  const startMs = performance.now();
+  await show(triangleFile()).settles("ready");
+  const readyMs = performance.now();
+  // The second begins when the first is on the screen.
+  for (let frame = 0; frame < 2; frame++) await new Promise((resolve) => requestAnimationFrame(resolve));
+  expect(performance.now() - readyMs).toBeLessThan(readyMs - startMs);
+});
+
 test("packed geometry is read by workers, which end with it", async () => {
   const terminate = vi.spyOn(Worker.prototype, "terminate");
   const post = vi.spyOn(Worker.prototype, "postMessage");
@@ -93,5 +108,5 @@ test("a view that lost the graphics card comes back when asked, and frees it whe
   await settles("ready");
   const context = contextOf();
   unmount();
-  expect(context.isContextLost()).toBe(true);
+  await expect.poll(() => context.isContextLost()).toBe(true);
 });

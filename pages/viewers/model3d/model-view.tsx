@@ -1,6 +1,7 @@
 import { type Ref, useCallback, useEffect, useImperativeHandle, useRef, useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
+import { holdCard } from "./graphics-card.ts";
 import { modelErrorStatus, type ModelStatus, type ReportModelStatus } from "./model-status.ts";
 import { type ModelSource, ModelViewerEngine } from "./model-viewer-engine.ts";
 import type { ModelViewpoint } from "./view-motion.ts";
@@ -85,21 +86,21 @@ function ModelStage(props: ModelStageProps) {
 
   const openEngine = useCallback(
     (container: HTMLDivElement) => {
-      let own: ModelViewerEngine;
-      try {
-        own = new ModelViewerEngine({
+      const leaving = new AbortController();
+      const { signal } = leaving;
+      holdCard(() => {
+        if (signal.aborted) return;
+        const own = new ModelViewerEngine({
           container,
           canvasClass: "absolute inset-0 size-full",
           isPreview: preview,
           report,
           onRestore: () => restoreNow.current(),
         });
-      } catch {
-        queueMicrotask(() => report("unsupported", "3D isn't available in this browser."));
-        return undefined;
-      }
-      setEngine(own);
-      return () => own.dispose();
+        signal.addEventListener("abort", () => own.dispose());
+        setEngine(own);
+      }).catch(() => report("unsupported", "3D isn't available in this browser."));
+      return () => leaving.abort();
     },
     [preview, report],
   );
