@@ -1,8 +1,9 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { QueryClient } from "@tanstack/react-query";
-import { afterEach, expect, test } from "vitest";
+import { notifyManager, QueryClient } from "@tanstack/react-query";
+import { afterEach, expect, test, vi } from "vitest";
 import {
   type Entry,
+  type Message,
   SessionService,
   WatchSessionResponseSchema,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
@@ -18,6 +19,7 @@ const workspaceId = sampleWorkspaces[0].id;
 const cloud = testCloud(0.02);
 const leaving: (() => void)[] = [];
 afterEach(() => {
+  vi.useRealTimers();
   for (const leave of leaving.splice(0)) leave();
 });
 
@@ -92,7 +94,8 @@ test("a thread that is opened again goes on where it was left", async () => {
   expect(chat.log().slice(0, seen.length)).toEqual(seen);
 });
 
-test("a service that comes back with an older state is heard of again, and its log is read from the start", async () => {
+/** A chat whose stream the test writes. */
+function followScript() {
   interface Request {
     readonly afterSeq?: bigint;
     readonly tail?: number;
@@ -100,26 +103,45 @@ test("a service that comes back with an older state is heard of again, and its l
   const stream = scriptedStream<Request, typeof WatchSessionResponseSchema>(WatchSessionResponseSchema);
   const cache = new QueryClient();
   const texts = () =>
-    readLive(cache, entriesValue(workspaceId, "chat")).map(({ body }) => body.value as { text: string });
-  const logged = (from: bigint, ...said: readonly string[]) => {
+    readLive(cache, entriesValue(workspaceId, "chat")).map(({ body }) => (body.value as Message).text);
+  const log = (from: bigint, ...said: readonly string[]) => {
     const entries = said.map((text, index) => ({
       seq: from + BigInt(index),
       body: { case: "message" as const, value: { messageId: text, text } },
     }));
     const nextSeq = from + BigInt(said.length) - 1n;
-    return { body: { case: "entries" as const, value: { entries, nextSeq, caughtUp: true } } };
+    return stream.send({ body: { case: "entries", value: { entries, nextSeq, caughtUp: true } } });
   };
   const client = { watchSession: stream.open };
   leaving.push(threadStream({ cache, client, workspaceId, sessionId: "chat", main: true })(() => undefined));
-  await stream.send(logged(1n, "One", "Two", "Three"));
+  return { stream, cache, texts, log };
+}
+
+test("a service that comes back with an older state is heard of again, and its log is read from the start", async () => {
+  const { stream, cache, texts, log } = followScript();
+  await log(1n, "One", "Two", "Three");
+  const shown: number[] = [];
+  cache.getQueryCache().subscribe(notifyManager.batchCalls(() => shown.push(texts().length)));
   await stream.fail(new ConnectError("The service starts anew.", Code.Unavailable));
   await expect.poll(() => stream.requests.at(-1)?.afterSeq).toBe(3n);
-  await stream.send(logged(2n));
+  await log(2n);
   expect(texts()).toHaveLength(3);
   await expect.poll(() => stream.requests.at(-1)).toMatchObject({ afterSeq: 0n, tail: 100 });
-  await stream.send(logged(1n, "One", "Other"));
-  await stream.send(logged(3n, "New"));
-  expect(texts()).toMatchObject([{ text: "One" }, { text: "Other" }, { text: "New" }]);
+  await log(1n, "One", "Other");
+  await log(3n, "New");
+  await expect.poll(texts).toEqual(["One", "Other", "New"]);
+  expect(shown).not.toContain(0);
+});
+
+test("steps that arrive together join the log together", async () => {
+  vi.useFakeTimers();
+  const { stream, texts, log } = followScript();
+  await log(1n, "One");
+  await stream.send({ body: { case: "view", value: {} } });
+  for (let seq = 2n; seq <= 100n; seq++) await log(seq, `Step ${seq}`);
+  expect(texts()).toHaveLength(1);
+  vi.advanceTimersByTime(100);
+  expect(texts()).toHaveLength(100);
 });
 
 test("an answer that was written while the network was away is there once it is back", async () => {

@@ -57,10 +57,7 @@ export function threadStream({ cache, client, workspaceId, sessionId, main }: Th
     };
 
     let pending: Delta[] = [];
-    let cancelFlush: (() => void) | undefined;
     const flush = (): void => {
-      cancelFlush?.();
-      cancelFlush = undefined;
       const deltas = pending;
       pending = [];
       if (deltas.length) writeLive(cache, live, applyDeltas(readState(), deltas, memory));
@@ -95,7 +92,29 @@ export function threadStream({ cache, client, workspaceId, sessionId, main }: Th
         settle();
       } else grace ??= setTimeout(settle, viewGraceMs);
     };
+    /** What has come since the last drawing, in its order. */
+    let arrived: (() => void)[] = [];
+    let cancelDrawing: (() => void) | undefined;
+    const draw = (): void => {
+      cancelDrawing?.();
+      cancelDrawing = undefined;
+      const changes = arrived;
+      arrived = [];
+      // A finished reply leaves the texts being written and joins the log: in one batch, views draw it as one change.
+      notifyManager.batch(() => {
+        for (const change of changes) change();
+        flush();
+      });
+    };
+    /** After a held-up connection, hundreds of steps may come at once: they are drawn together. */
+    const hear = (change: () => void): void => {
+      arrived.push(change);
+      if (readState().loaded) cancelDrawing ??= onNextFrame(draw);
+      else draw();
+    };
+
     const notice = (change: Partial<ThreadLiveState>): void => {
+      draw();
       if (gathered.length > 0) addToLog([]);
       const canShow = isCaughtUp || readLive(cache, log).length > 0;
       update({ ...change, trying: false, ...(canShow && { shown: true }) });
@@ -111,15 +130,9 @@ export function threadStream({ cache, client, workspaceId, sessionId, main }: Th
       },
       leaving.signal,
       {
-        delta: (delta) => {
-          if (memory.endedTurns.has(delta.turnId)) return;
-          pending.push(delta);
-          cancelFlush ??= onNextFrame(flush);
-        },
-        // A finished reply leaves the texts being written and joins the log: one batch, so that views draw it as one
-        // change.
+        delta: (delta) => hear(() => void pending.push(delta)),
         entries: ({ entries, hasEarlier, caughtUp }) =>
-          notifyManager.batch(() => {
+          hear(() => {
             flush();
             if (isOutdated) clearLog();
             if (hasEarlier) writeLive(cache, earlierValue(workspaceId, sessionId), true);
@@ -129,7 +142,7 @@ export function threadStream({ cache, client, workspaceId, sessionId, main }: Th
             checkLoaded();
           }),
         view: (received) =>
-          notifyManager.batch(() => {
+          hear(() => {
             flush();
             const before = readState();
             const view = shareUnchanged(before.view, received);
@@ -140,7 +153,7 @@ export function threadStream({ cache, client, workspaceId, sessionId, main }: Th
             hasView = true;
             checkLoaded();
           }),
-        startsOver: () => void (isOutdated = true),
+        startsOver: () => hear(() => void (isOutdated = true)),
         retrying: (error) => notice({ error: retryText(error) }),
         rejected: (error) => {
           notice({ error: finalText(error), rejected: true });
@@ -153,7 +166,7 @@ export function threadStream({ cache, client, workspaceId, sessionId, main }: Th
     );
     return () => {
       leaving.abort();
-      cancelFlush?.();
+      cancelDrawing?.();
       clearTimeout(grace);
     };
   };
