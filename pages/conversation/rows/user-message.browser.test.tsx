@@ -1,19 +1,21 @@
 import "~/pages/ui/styles.css";
 import { render } from "@testing-library/react";
-import { expect, test } from "vitest";
+import { beforeAll, expect, test } from "vitest";
 import MarkdownBody from "~/pages/ui/markdown-body.tsx";
 import { PlainText } from "~/pages/ui/plain-text.tsx";
 import { UserMessage } from "./user-message.tsx";
 
-const brackets = "()".repeat(5000);
+const brackets = "()".repeat(10_000);
 
-/** How long the browser takes to shape all letters of an element anew. */
+/** How long the browser takes at least to shape all letters of an element anew. What else the machine does only adds. */
 function shapingMs(element: HTMLElement): number {
-  element.getBoundingClientRect();
-  element.style.zoom = "1.1";
-  const start = performance.now();
-  element.getBoundingClientRect();
-  return performance.now() - start;
+  const times = ["1.1", "1.2", "1.3"].map((zoom) => {
+    element.style.zoom = zoom;
+    const start = performance.now();
+    element.getBoundingClientRect();
+    return performance.now() - start;
+  });
+  return Math.min(...times);
 }
 
 const drawings = {
@@ -22,9 +24,13 @@ const drawings = {
   "plain text": <PlainText>{brackets}</PlainText>,
 };
 
+let ordinaryMs = 0;
+beforeAll(() => {
+  ordinaryMs = shapingMs(render(<p className="wrap-anywhere">{brackets}</p>).container);
+});
+
 test.each(Object.entries(drawings))("a long row of brackets doesn’t hold up the app as %s", (_, long) => {
-  const { container: ordinary } = render(<p className="wrap-anywhere">{brackets}</p>);
   const { container } = render(long);
   expect(container.textContent).toContain(brackets);
-  expect(shapingMs(container)).toBeLessThan(shapingMs(ordinary) / 4);
+  expect(shapingMs(container)).toBeLessThan(ordinaryMs / 4);
 });
