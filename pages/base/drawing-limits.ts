@@ -49,7 +49,7 @@ export const drawingLimits = {
     /** Of all pictures on it. Those beyond are left out. */
     pixels: 500_000_000,
     /** How long the graphics card may take to prepare all, until the first picture is there. */
-    preparingMs: 30_000,
+    preparingMs: 60_000,
     /** And how long for each of the next ones. */
     pictureMs: 2000,
     /** A model turns by itself only if its pictures take no longer. */

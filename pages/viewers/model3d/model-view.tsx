@@ -1,7 +1,7 @@
 import { type Ref, useCallback, useEffect, useImperativeHandle, useRef, useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
-import { holdCard } from "./graphics-card.ts";
+import { holdGraphicsCard } from "./graphics-card.ts";
 import { modelErrorStatus, type ModelStatus, type ReportModelStatus } from "./model-status.ts";
 import { type ModelSource, ModelViewerEngine } from "./model-viewer-engine.ts";
 import type { ModelViewpoint } from "./view-motion.ts";
@@ -88,7 +88,7 @@ function ModelStage(props: ModelStageProps) {
     (container: HTMLDivElement) => {
       const leaving = new AbortController();
       const { signal } = leaving;
-      holdCard(() => {
+      holdGraphicsCard(() => {
         if (signal.aborted) return;
         const own = new ModelViewerEngine({
           container,

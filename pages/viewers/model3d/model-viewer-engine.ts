@@ -5,8 +5,8 @@ import { type Framing, frameModel } from "./framing.ts";
 import {
   drawAlone,
   finishDrawing,
-  holdCard,
-  isCardBusy,
+  holdGraphicsCard,
+  isGraphicsCardBusy,
   nextTask,
   prepareSurfaces,
 } from "./graphics-card.ts";
@@ -167,7 +167,7 @@ export class ModelViewerEngine {
     this.#stopWatchingSize();
     this.#camera.dispose();
     this.#canvas.remove();
-    void holdCard(() => {
+    void holdGraphicsCard(() => {
       this.#dropModel(disposeModel);
       this.#room.dispose();
       this.#renderer.dispose();
@@ -207,6 +207,8 @@ export class ModelViewerEngine {
     const startMs = performance.now();
     this.#render();
     await finishDrawing(this.#renderer);
+    // A window that nobody sees is given little time, which says nothing of the model.
+    if (document.hidden) return;
     const pictureMs = performance.now() - startMs;
     if (pictureMs > limits.pictureMs) throw new Error("too detailed");
     this.#camera.isStill = pictureMs > limits.turningMs;
@@ -248,8 +250,8 @@ export class ModelViewerEngine {
     if (this.#frame || !this.#model || !this.#isActive || this.#isLost) return;
     this.#frame = requestAnimationFrame((nowMs) => {
       this.#frame = 0;
-      if (isCardBusy() || this.#camera.step(nowMs)) this.#requestFrame();
-      if (this.#isChanged && !isCardBusy()) this.#render();
+      if (isGraphicsCardBusy() || this.#camera.step(nowMs)) this.#requestFrame();
+      if (this.#isChanged && !isGraphicsCardBusy()) this.#render();
     });
   }
 
@@ -264,7 +266,7 @@ export class ModelViewerEngine {
   }
 
   #refit(): void {
-    if (isCardBusy()) void holdCard(() => this.#fitViewport());
+    if (isGraphicsCardBusy()) void holdGraphicsCard(() => this.#fitViewport());
     else this.#fitViewport();
   }
 
