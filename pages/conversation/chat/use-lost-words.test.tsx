@@ -37,7 +37,7 @@ test("answers begun in a lost Space join its words, and what was dictated there 
     ["length", answer("Ten seconds", inKiln)],
     ["paper", answer("Matte", chatDraftKey("studio", "press"))],
   );
-  const said = (audio: string) => ({ recording: { format: "webm", audio }, wantsSend: true });
+  const said = (id: string) => ({ recording: { format: "webm", id }, wantsSend: true });
   const failure = { text: { long: "Nobody answers", short: "No answer" } };
   untranscribed.change([inKiln, { ...said("one"), failure }], [onTask, said("two")]);
   renderHook(() => useLostWords("studio"), { wrapper });
@@ -51,8 +51,5 @@ test("answers begun in a lost Space join its words, and what was dictated there 
   act(() => untranscribed.change([onTask, { ...said("two"), failure }]));
   expect(untranscribed.get(onTask)).toBeDefined();
   act(() => untranscribed.change([ownChat, undefined]));
-  expect([untranscribed.get(onTask), untranscribed.get(ownChat)?.recording.audio]).toEqual([
-    undefined,
-    "two",
-  ]);
+  expect([untranscribed.get(onTask), untranscribed.get(ownChat)?.recording.id]).toEqual([undefined, "two"]);
 });

@@ -7,6 +7,7 @@ import { page, userEvent } from "vitest/browser";
 import { sessionClient } from "~/pages/api/clients/session.ts";
 import { sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { readDisk } from "~/pages/base/kept-on-disk.ts";
 import { placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
 import { type SessionClient, SessionClientContext } from "~/pages/threads/session-client.ts";
 import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
@@ -219,7 +220,8 @@ test("the notes on a file that has gone don't open with the next one", async () 
 test("no note can be begun while dictated words are awaited, which may be sent at once", async () => {
   playMicrophone();
   let giveWords: (answer: { readonly text: string }) => void = () => undefined;
-  const client = { transcribeDictation: () => new Promise((resolve) => (giveWords = resolve)) };
+  const words = new Promise<{ readonly text: string }>((resolve) => (giveWords = resolve));
+  const client = { transcribeDictation: () => words };
   show({ attachments: attached("cup.png") }, { client: client as unknown as SessionClient });
   const tile = () => screen.getByRole<HTMLButtonElement>("button", { name: "Add notes to cup.png" });
   await userEvent.click(screen.getByRole("button", { name: "Dictate" }));
@@ -268,9 +270,53 @@ test("what nobody transcribes in time can be tried again after a look elsewhere"
   await expect.poll(() => screen.getByRole("textbox").textContent).toBe("To the kiln");
 });
 
+test("what is said is on the disk while somebody still speaks, and goes once it is cancelled or discarded", async () => {
+  playMicrophone();
+  class QuickRecorder extends MediaRecorder {
+    override start(): void {
+      super.start(50);
+    }
+  }
+  vi.stubGlobal("MediaRecorder", QuickRecorder);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const transcribe = vi.fn<(request: { readonly audio: Uint8Array }) => Promise<object>>();
+  transcribe.mockRejectedValue(new Error("Nobody answers"));
+  show({ draftKey: "spoken" }, { client: { transcribeDictation: transcribe } as unknown as SessionClient });
+  const kept = async () => [...(await readDisk("dictation")), ...(await readDisk("speech"))].length;
+  const before = await kept();
+  const press = (name: string) => userEvent.click(screen.getByRole("button", { name }));
+  await press("Dictate");
+  await expect.poll(kept).toBeGreaterThan(before + 3);
+  await press("Cancel dictation");
+  await expect.poll(kept).toBe(before);
+
+  playMicrophone();
+  await press("Dictate");
+  await expect.poll(kept).toBeGreaterThan(before + 3);
+  await press("Stop dictation");
+  await screen.findByRole("button", { name: "Transcribe again" });
+  // A new one would take its place.
+  expect(screen.getByRole("button", { name: "Dictate" }).ariaDisabled).toBe("true");
+  const [{ audio }] = transcribe.mock.calls[0]!;
+  // Whole from its first byte on.
+  expect([...audio.slice(0, 4)]).toEqual([0x1a, 0x45, 0xdf, 0xa3]);
+  screen.getByRole("button", { name: "Discard" }).click();
+  await expect.poll(kept).toBe(before);
+  expect(screen.getByRole("button", { name: "Dictate" }).ariaDisabled).not.toBe("true");
+});
+
 function playMicrophone(): MediaStream {
-  const speech = new AudioContext().createMediaStreamDestination().stream;
-  const microphone = vi.spyOn(navigator.mediaDevices, "getUserMedia").mockResolvedValue(speech);
+  const context = new AudioContext();
+  const voice = context.createOscillator();
+  const destination = context.createMediaStreamDestination();
+  voice.connect(destination);
+  voice.start();
+  const speech = destination.stream;
+  const microphone = vi.spyOn(navigator.mediaDevices, "getUserMedia").mockImplementation(async () => {
+    // Browsers let nothing sound before the first press.
+    await context.resume();
+    return speech;
+  });
   onTestFinished(() => microphone.mockRestore());
   return speech;
 }

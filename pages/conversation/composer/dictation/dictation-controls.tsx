@@ -40,14 +40,14 @@ interface DictateButtonProps {
 
 /** Begins a dictation, and ends it without sending. */
 export function DictateButton({ dictation, disabled }: DictateButtonProps) {
-  const { recording, start, stop } = dictation;
+  const { recording, isWaiting, start, stop } = dictation;
   const shared = { side: "top", round: true, className: "me-1 [grid-area:dictate]" } as const;
   return recording ? (
     <IconButton {...shared} label="Stop dictation" onClick={() => stop(false)}>
       <StopIcon className="size-3 fill-current" />
     </IconButton>
   ) : (
-    <IconButton {...shared} label="Dictate" disabled={disabled} onClick={start}>
+    <IconButton {...shared} label="Dictate" disabled={disabled || isWaiting} onClick={start}>
       <DictateIcon />
     </IconButton>
   );

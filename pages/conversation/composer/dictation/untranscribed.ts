@@ -1,6 +1,7 @@
 import { keepValues } from "~/pages/base/kept-values.ts";
 import type { DualText } from "../dual-text.ts";
 import type { Recording } from "./recording.ts";
+import { dropSpeech } from "./speech.ts";
 
 export interface DictationFailure {
   readonly text: DualText;
@@ -11,7 +12,7 @@ export interface DictationFailure {
 /** What somebody said, and has no words for yet. */
 interface Untranscribed {
   readonly recording: Recording;
-  /** Why it can be tried again; nothing while its words are awaited. */
+  /** Why it can be tried again; nothing while it grows, or while its words are awaited. */
   readonly failure?: DictationFailure;
   /** The words were to be sent, and still are when they come in the end. Not after a start: they may surprise by then. */
   readonly wantsSend?: boolean;
@@ -23,9 +24,17 @@ const leftFailure: DictationFailure = {
 
 /** By chat: whoever looks elsewhere to help that, such as at a plan, or starts the app anew, can try it again. */
 export const untranscribed = keepValues<Untranscribed>("dictation", {
-  write: ({ recording: { format, audio } }) => `${format} ${audio}`,
+  write: ({ recording: { format, id } }) => `${format} ${id}`,
   read(text) {
-    const [format = "", audio = ""] = text.split(" ");
-    return audio ? { recording: { format, audio }, failure: leftFailure } : undefined;
+    const [format = "", id = ""] = text.split(" ");
+    return id ? { recording: { format, id }, failure: leftFailure } : undefined;
   },
 });
+
+/** Its words are there, or nobody wants them. */
+export function dropUntranscribed(draftKey: string): void {
+  const left = untranscribed.get(draftKey);
+  if (!left) return;
+  untranscribed.change([draftKey, undefined]);
+  dropSpeech(left.recording.id);
+}
