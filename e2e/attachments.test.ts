@@ -74,6 +74,9 @@ test("an upload that fails says why, and is tried again, also while a question w
   const alert = page.getByRole("alert");
   await expect(alert).toContainText("Your storage is full.");
   await expect(field(page)).toHaveText("");
+  // Whoever puts the question away finds it again beside the notice.
+  await page.locator(".work-ask-sheet").getByRole("button", { name: "Close" }).click();
+  await expect(page.getByRole("button", { name: "Zumo needs you" })).toBeVisible();
   cloud.setFaults({});
   await alert.getByRole("button", { name: "Upload again" }).click();
   await expect(page.getByRole("button", { name: "Remove Pasted text.txt" })).toBeVisible();

@@ -87,7 +87,7 @@ export function ThreadInput(props: ThreadInputProps) {
             <AsksSheet
               asks={asks}
               focus={asks.find((ask) => ask.sessionId === answered)?.key ?? linkedAsk}
-              quiet={said !== "ask"}
+              quiet={said === "removed" && !removed?.failed && !removed?.busy}
               list={list}
             />
             <Notices>

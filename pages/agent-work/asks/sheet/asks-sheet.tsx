@@ -31,7 +31,7 @@ interface AsksSheetProps {
   readonly asks: readonly Ask[];
   /** The key of an ask to bring forward. */
   readonly focus?: string | undefined;
-  /** Something else is said above the composer, so a closed sheet doesn't show. */
+  /** What is said above the composer goes by itself, and what was closed shows after it. */
   readonly quiet?: boolean;
   /** The messages that the sheet lies over. */
   readonly list: RefObject<HTMLElement | null>;
@@ -144,6 +144,7 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
       </div>
       {collapsed && !isThere && !quiet && asks.length > 0 && (
         <FloatingPillButton
+          className="work-ask-chip"
           onClick={() => {
             setState({ ...state, collapsed: false });
             requestAnimationFrame(takeFocus);
