@@ -5,8 +5,14 @@ export function isWritingBeside(): boolean {
   return isFocusInUse() && !isInChat();
 }
 
+/** The cursor is in the message field of each chat that one opens: while that is empty, nobody writes there. */
 export function isWritingInChat(): boolean {
-  return isFocusInUse() && isInChat();
+  return isFocusInUse() && isInChat() && !isEmptyField(document.activeElement);
+}
+
+function isEmptyField(focused: Element | null): boolean {
+  if (focused instanceof HTMLInputElement || focused instanceof HTMLTextAreaElement) return !focused.value;
+  return focused instanceof HTMLElement && focused.isContentEditable && !focused.textContent;
 }
 
 function isInChat(): boolean {
