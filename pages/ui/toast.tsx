@@ -153,6 +153,7 @@ function ToastRow({ record, isPill, isFront }: ToastRowProps) {
       ref={ref}
       toast={record}
       swipeDirection={["left", "right"]}
+      data-stays={stays || undefined}
       className={cn(
         "toast group flex",
         isPill

@@ -131,6 +131,26 @@ test("a long answer is followed on when a question above the composer has gone",
   expect(placeOf(answer) + 900).toBe(viewPx);
 });
 
+test("the end stays clear of a toast that stays, and of no other", async () => {
+  await open(10);
+  const answer = add(600);
+  await settle();
+  const toasts = part("input").appendChild(document.createElement("div"));
+  toasts.dataset["toasts"] = "chat";
+  const stack = toasts.appendChild(document.createElement("div"));
+  stack.append(row(32));
+  await settle();
+  expect(placeOf(answer) + 600).toBe(viewPx);
+  const error = row(52);
+  error.dataset["stays"] = "true";
+  stack.append(error);
+  await settle();
+  expect(placeOf(answer) + 600).toBe(viewPx - 60);
+  error.remove();
+  await settle();
+  expect(placeOf(answer) + 600).toBe(viewPx);
+});
+
 test("the end stays in view when the window grows", async () => {
   await open(10);
   const message = part("rows").lastElementChild!;

@@ -2,7 +2,7 @@ import { clamp } from "~/pages/base/clamp.ts";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { followGrowth, type Place, type Places, reachOf } from "./follow-growth.ts";
 import { findLastRow } from "./list-rows.ts";
-import { coveredHeight, watchOverlays } from "./overlays.ts";
+import { coveredHeight, toastHeight, watchOverlays } from "./overlays.ts";
 import { firstVisibleRow } from "./scroll-anchors.ts";
 
 const bottomReachPx = 48;
@@ -277,7 +277,7 @@ export class BottomFollower {
     const asked = Number.parseFloat(list.dataset["asked"] ?? "") || 0;
     const hasLessAsked = asked < this.#asked;
     this.#asked = asked;
-    const notice = Math.max(0, coveredHeight(input) - this.#padding.bottom, asked);
+    const notice = Math.max(0, coveredHeight(input) - this.#padding.bottom, asked) + toastHeight(input);
     const growth = notice - this.#blank.notice;
     if (!growth) return;
     const absorbed = Math.min(this.#blank.room, Math.max(0, growth));

@@ -1,6 +1,7 @@
 import { use } from "react";
 import { useDraft } from "~/pages/threads/data/drafts.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { ConversationLoading } from "../chat/conversation-loading.tsx";
 import { AttachmentsContext } from "../composer/attachments-state.ts";
 import { Composer } from "../composer/composer.tsx";
@@ -33,6 +34,7 @@ export function HomeComposer({ workspaceId, draftKey, error, retry, retrying }: 
       </div>
       <div className="work-input">
         <div className="relative">
+          <ToastAnchor at="chat" className="z-3" />
           <Composer
             value={text}
             onChange={setText}
