@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { memo, useState } from "react";
 import { NotesTileButton } from "~/pages/agent-work/notes/notes-tile-button.tsx";
 import { movedPath } from "~/pages/repositories/moved-paths.ts";
 import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
@@ -18,8 +18,13 @@ interface AttachmentTilesProps {
   readonly onLeave: () => void;
 }
 
-/** What the message will take along, and what is still on its way. */
-export function AttachmentTiles({ attachments, awaited, disabled, onLeave }: AttachmentTilesProps) {
+/** What the message will take along, and what is still on its way. Typing doesn't draw it again. */
+export const AttachmentTiles = memo(function AttachmentTiles({
+  attachments,
+  awaited,
+  disabled,
+  onLeave,
+}: AttachmentTilesProps) {
   const { tiles, leaving, waiting, hasFailed, progress } = attachments;
   const { remove, leaveOut, left, annotations, repositoryId } = attachments;
   const [notedPath, setNotedPath] = useState<string>();
@@ -102,4 +107,4 @@ export function AttachmentTiles({ attachments, awaited, disabled, onLeave }: Att
       )}
     </>
   );
-}
+});

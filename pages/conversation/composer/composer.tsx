@@ -198,7 +198,7 @@ export function Composer({
         data-expanded={(isExpanded && !dictation.active) || undefined}
         data-over={dropZone === "box" || dropZone === "text" || undefined}
         className={cn(
-          "work-composer group relative min-w-0 rounded-3xl bg-raised shadow-ui-raised",
+          "work-composer group/composer relative min-w-0 rounded-3xl bg-raised shadow-ui-raised",
           dropZone === "text" && "shadow-ui-selected",
         )}
         onSubmit={(event: FormEvent) => {
@@ -263,7 +263,7 @@ export function Composer({
             {...mentions.editor}
             className={cn(
               "max-h-[min(40dvh,320px)] min-w-0 self-center overflow-y-auto px-3 text-base [grid-area:text]",
-              "group-data-expanded:pt-1.5",
+              "group-data-expanded/composer:pt-1.5",
             )}
           />
           {dictation.supported && !isTranscribing && (
@@ -287,7 +287,7 @@ export function Composer({
 const footerAreas = cn(
   "grid grid-cols-[auto_minmax(0,1fr)_auto_auto] items-end",
   "[grid-template-areas:'attach_text_dictate_send']",
-  "group-data-expanded:gap-y-1 group-data-expanded:[grid-template-areas:'text_text_text_text'_'attach_._dictate_send']",
+  "group-data-expanded/composer:gap-y-1 group-data-expanded/composer:[grid-template-areas:'text_text_text_text'_'attach_._dictate_send']",
 );
 
 /** Attaches files, and a text that is too long for the field. Answers whether the paste is dealt with. */
