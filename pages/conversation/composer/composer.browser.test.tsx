@@ -7,6 +7,7 @@ import { page, userEvent } from "vitest/browser";
 import { sessionClient } from "~/pages/api/clients/session.ts";
 import { sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { attachToChat } from "~/pages/base/attach-to-chat.ts";
 import { readDisk } from "~/pages/base/kept-on-disk.ts";
 import { placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
 import { type SessionClient, SessionClientContext } from "~/pages/threads/session-client.ts";
@@ -61,7 +62,7 @@ function show(settings: Settings = {}, { restricted = false, client = sessionCli
     <QueryClientProvider client={cache}>
       <SessionClientContext value={client}>
         <TooltipProvider>
-          <Chat {...next} />
+          <Chat key={next.sessionId} {...next} />
         </TooltipProvider>
       </SessionClientContext>
     </QueryClientProvider>
@@ -93,6 +94,38 @@ test("Enter sends, and the next message begins in the same place", async () => {
   expect(sent.mock.calls).toEqual([["Make a poster"], ["and\na film"]]);
   expect(document.activeElement).toBe(field());
   expect(field().textContent).toBe("");
+});
+
+test("the composer of a chat that has loaded leaves the keyboard where it was in the one before", async () => {
+  const { change } = show({ draftKey: "chat" });
+  const attach = () => screen.getByRole("button", { name: "Attach files" });
+  attach().focus();
+  change({ draftKey: "chat", sessionId: "loaded" });
+  expect(document.activeElement).toBe(attach());
+  change({ draftKey: "other chat", sessionId: "another" });
+  expect(document.activeElement).toBe(field());
+  change({ draftKey: "other chat", sessionId: "loaded, too" });
+  expect(document.activeElement).toBe(field());
+});
+
+test("who adds a file from elsewhere goes on in the message, unless they write in another field", async () => {
+  const attach = vi.fn<(paths: readonly string[]) => void>();
+  show({ attachments: { ...nothingAttached, repositoryId: "files", ready: true, attach } });
+  const add = document.body.appendChild(document.createElement("button"));
+  const other = document.body.appendChild(document.createElement("input"));
+  onTestFinished(() => [add, other].forEach((one) => one.remove()));
+  add.addEventListener("click", () => attachToChat("files", ["/cup.png"]));
+  add.focus();
+  // The second one is no message.
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => document.activeElement).toBe(field());
+  await userEvent.keyboard("{Enter}Our cup");
+  expect([field().textContent, sent.mock.calls]).toEqual(["Our cup", []]);
+  other.focus();
+  add.click();
+  await new Promise(requestAnimationFrame);
+  await new Promise(requestAnimationFrame);
+  expect([attach.mock.calls.length, document.activeElement]).toEqual([2, other]);
 });
 
 test("Enter that was meant for what had the keys before sends nothing half-written", async () => {

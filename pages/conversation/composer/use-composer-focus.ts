@@ -9,6 +9,9 @@ export interface ComposerHandle {
 }
 
 interface FocusOptions {
+  readonly box: RefObject<HTMLElement | null>;
+  /** Tells which chat it is. */
+  readonly draftKey: string;
   readonly editor: RefObject<MessageEditorHandle | null>;
   readonly handle: Ref<ComposerHandle> | undefined;
   readonly autoFocus: boolean;
@@ -19,8 +22,12 @@ interface FocusOptions {
 /** For so long, Enter may have been meant for what had the keys before. */
 const handOverMs = 1000;
 
+/** The composer that has just gone, and which of its buttons had the focus: another may take its place right now. */
+let gone: { readonly draftKey: string; readonly button: string | null | undefined } | undefined;
+
 /** When the composer takes the focus by itself. */
-export function useComposerFocus({ editor, handle, autoFocus, isCoarse }: FocusOptions) {
+export function useComposerFocus(options: FocusOptions) {
+  const { box, draftKey, editor, handle, autoFocus, isCoarse } = options;
   const handedOverAt = useRef(-Infinity);
   const focus = useCallback(() => editor.current?.focus(), [editor]);
   const goOn = useCallback((): boolean => {
@@ -28,25 +35,33 @@ export function useComposerFocus({ editor, handle, autoFocus, isCoarse }: FocusO
     if (isFree) focus();
     return isFree;
   }, [focus, isCoarse]);
-  useImperativeHandle(
-    handle,
-    () => ({
-      focus,
-      goOn() {
-        if (goOn()) handedOverAt.current = Date.now();
-      },
-    }),
-    [focus, goOn],
-  );
+  const takeOver = useCallback(() => {
+    if (goOn()) handedOverAt.current = Date.now();
+  }, [goOn]);
+  useImperativeHandle(handle, () => ({ focus, goOn: takeOver }), [focus, takeOver]);
   // Before the next letter: this composer may take the place of another, in which the person is typing.
   useLayoutEffect(() => {
-    if (autoFocus && !isCoarse && !document.activeElement?.closest(openPopupSelector)) {
+    const form = box.current!;
+    const before = gone?.draftKey === draftKey ? gone : undefined;
+    const { activeElement, body } = document;
+    const button =
+      before?.button && [...form.querySelectorAll("button")].find((one) => one.ariaLabel === before.button);
+    // Whoever had gone on from the text of the one before stays where they are.
+    const isFree = !before || activeElement === body;
+    if (button) button.focus();
+    else if (autoFocus && !isCoarse && isFree && !activeElement?.closest(openPopupSelector))
       editor.current?.focus(true);
-    }
-  }, [editor, autoFocus, isCoarse]);
+    return () => {
+      const focused = document.activeElement;
+      gone = { draftKey, button: form.contains(focused) ? focused?.closest("button")?.ariaLabel : undefined };
+      queueMicrotask(() => (gone = undefined));
+    };
+  }, [box, draftKey, editor, autoFocus, isCoarse]);
   return {
     focus,
     goOn,
+    /** The same after a press elsewhere, whose key may still be held or come again. */
+    takeOver,
     /** Whether Enter is meant for the composer, which may only just have taken over the keys. */
     hasSettled: (): boolean => Date.now() - handedOverAt.current > handOverMs,
     /** The person types here. */

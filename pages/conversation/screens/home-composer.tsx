@@ -43,6 +43,7 @@ export function HomeComposer({ workspaceId, draftKey, error, retry, retrying }: 
             disabled
             attachments={use(AttachmentsContext)}
             workspaceId={workspaceId}
+            draftKey={draftKey}
             placeholder="Create anything…"
             label="Send message"
             // Whoever opens a chat is about to write.
