@@ -149,11 +149,13 @@ test("two people edit one file, and neither writes over the other unawares", asy
   // Whoever edits a file that somebody else renames goes on editing it.
   await here.finder.getByRole("button", { name: "Edit" }).click();
   await here.field.fill("# Maya goes on");
+  const own = await here.field.elementHandle();
   await there.finder.getByRole("tab", { name: "Finder" }).click();
   await there.rename("Notes.md", "Plan.md");
   await expect(here.finder.getByRole("tab", { name: "Plan.md" })).toBeVisible();
   await expect(here.finder.getByRole("tab", { name: "Notes.md" })).toHaveCount(0);
-  await expect(here.field).toBeFocused();
+  // In the very same field: one that came anew would miss what is typed meanwhile.
+  expect(await own.evaluate((element) => document.activeElement === element)).toBe(true);
   await maya.page.keyboard.type(" and on");
   await expect(here.field).toHaveValue("# Maya goes on and on");
   await here.field.press("Meta+S");
@@ -161,9 +163,13 @@ test("two people edit one file, and neither writes over the other unawares", asy
   await expect(there.item("Plan.md")).toBeVisible();
   await expect(there.item("Notes.md")).toHaveCount(0);
 
-  // Whoever discards it is rid of it, whatever it is called by then.
+  // The text that shows can be changed at once, however slow the line is.
+  maya.cloud.setFaults({ "FileService/OpenRead": { held: true } });
   await here.finder.getByRole("button", { name: "Edit" }).click();
   await here.field.fill("# Maya gives up");
+  maya.cloud.setFaults({});
+
+  // Whoever discards it is rid of it, whatever it is called by then.
   await here.finder.getByRole("button", { name: "Close Plan.md, not saved" }).click();
   await there.rename("Plan.md", "Schedule.md");
   const question = maya.page.getByRole("dialog", { name: "Discard your changes to Schedule.md?" });

@@ -90,6 +90,10 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
   const [skillFiles, setSkillFiles] = useState<ReadonlySet<string>>(new Set());
   /** The tab whose edits the person is asked about. */
   const [asked, setAsked] = useState<string>();
+  /** The active tab under the name that it has by now, and a number that outlasts names: somebody may write in it. */
+  const [view, setView] = useState({ active, tab: active, id: 0 });
+  if (view.active !== active)
+    setView({ active, tab: active, id: view.tab === active ? view.id : view.id + 1 });
   const unsaved = useUnsavedEditKeys();
   useSlide(panel, props);
   // What is opened from the Finder takes its place, and the focus may go with it.
@@ -142,7 +146,7 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
     const min = isFileTab(active) && sideOf(active, side) ? minWidthWithSidePx : minWidthPx;
     return { min, max: Math.max(min, room - chatWidthPx), collapse: collapsePx };
   };
-  const file = placeOf(active);
+  const file = placeOf(view.tab);
   useFilesMoved((moves, movedIn) => {
     const rename = (key: string): string => {
       const tab = placeOf(key);
@@ -151,6 +155,7 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
     };
     setSkillFiles((before) => new Set([...before].map(rename)));
     setAsked((before) => before && rename(before));
+    setView((before) => ({ ...before, tab: rename(before.tab) }));
     files?.onRename(rename);
   });
   return (
@@ -203,11 +208,11 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
       {files && isFileTab(active) && (
         <TabContent tab={active}>
           <FileTab
-            key={active}
+            key={view.id}
             workspaceId={workspaceId}
             repositoryId={file.repositoryId}
             path={file.path}
-            label={tabLabel(active)}
+            label={tabLabel(view.tab)}
             place={places.find(({ repositoryId: id }) => id === file.repositoryId)}
             hasPlaces={files.hasPlaces}
             asCode={asCode}
@@ -220,7 +225,7 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
             }}
             // It names at least the folder itself, or a search that was begun there would go on hiding what is in it.
             onOpenFolder={(to) => files.onOpenFolder({ file: to.folder ?? "/", ...to })}
-            hasSkillFiles={skillFiles.has(active)}
+            hasSkillFiles={skillFiles.has(view.tab)}
             onSkillFiles={(shown) =>
               setSkillFiles(
                 (before) => new Set([...before].filter((key) => key !== active).concat(shown ? active : [])),

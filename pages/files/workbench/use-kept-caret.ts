@@ -8,7 +8,7 @@ interface Caret {
 
 let left: Caret | undefined;
 
-/** Whoever writes in a file goes on where they were when its editor is drawn anew, as it is when somebody renames the file. */
+/** Whoever writes in a file goes on where they were when its editor is drawn anew, as it is after a look at another tab. */
 export function useKeptCaret(field: RefObject<HTMLTextAreaElement | null>, nodeId: string | undefined): void {
   useLayoutEffect(() => {
     const area = field.current;

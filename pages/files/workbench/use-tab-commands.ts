@@ -45,11 +45,10 @@ export function useTabCommands(options: TabCommandOptions): ReturnType<typeof us
   });
   useFilesMoved((moves, movedIn) => {
     const next = movedIn === repositoryId ? movedPath(path, moves) : undefined;
-    if (next === undefined) return;
-    const wasSkill = isSkillFolderPath(path) && !isSkillFolderPath(next);
-    if (wasSkill) onOpenFolder(next);
     // Else the tab goes along by itself.
-    end(() => wasSkill && onGone());
+    if (next === undefined || !isSkillFolderPath(path) || isSkillFolderPath(next)) return;
+    onOpenFolder(next);
+    end(onGone);
   });
   useEffect(() => {
     if (ending === undefined || commands.busy) return;
