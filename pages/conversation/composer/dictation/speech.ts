@@ -12,7 +12,10 @@ export function keepSpeech(recordingId: string, part: Uint8Array): void {
 }
 
 export async function speechOf(recordingId: string): Promise<Uint8Array<ArrayBuffer>> {
-  return new Blob(partsOf(recordingId).map((part) => Uint8Array.fromBase64(part))).bytes();
+  const kept = partsOf(recordingId);
+  // Earlier versions kept all of a recording in the place of its id.
+  const found = kept.length > 0 ? kept : [recordingId];
+  return new Blob(found.map((part) => Uint8Array.fromBase64(part))).bytes();
 }
 
 export function dropSpeech(recordingId: string): void {
