@@ -10,7 +10,7 @@ import type { Cloud } from "../cloud.ts";
 import type { AdmissionRecord, PreviewRecord, RepositoryRecord } from "../records.ts";
 import { readContent, streamContent } from "./contents.ts";
 import { gridOfText, gridOfWorkbook } from "./grids.ts";
-import { openPdf } from "./pdf-pages.ts";
+import { drawFirstPage } from "./pdf-pages.ts";
 import { announce } from "./repositories.ts";
 import { preparedPreview } from "./sample-contents.ts";
 
@@ -150,9 +150,10 @@ async function drawSvg(svg: Buffer): Promise<Drawing> {
 }
 
 async function drawPdf(bytes: Uint8Array): Promise<Drawing> {
-  const { canvas, pages, isLocked } = await openPdf(bytes, thumbnailSize);
-  if (isLocked) return { problem: "locked" };
-  return { picture: canvas, width: canvas?.width, height: canvas?.height, pages };
+  const { pages, picture, problem } = await drawFirstPage(bytes, thumbnailSize, longestDrawingMs);
+  if (!picture) return { problem };
+  const image = await loadImage(picture);
+  return { picture: image, width: image.width, height: image.height, pages };
 }
 
 function keep(

@@ -10,6 +10,7 @@ import {
   VersionService,
 } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { endlessPdf } from "~/tests/drawn-pdf.ts";
 import { clientOf, failureOf, nextOf, signIn } from "../testing/client.ts";
 import { testCloud } from "../testing/cloud.ts";
 
@@ -246,11 +247,17 @@ test("a picture gets its thumbnail in the background", async () => {
   expect((await fetch(address)).headers.get("content-type")).toBe("image/webp");
 });
 
-test("a drawing that takes minutes holds up nobody, and has no thumbnail", async () => {
+const svgLine = '<path stroke="red" stroke-dasharray=".01" d="M0 0H9000"/>';
+
+test.each([
+  [
+    "heavy.svg",
+    `<svg xmlns="http://www.w3.org/2000/svg" width="2000" height="2000">${svgLine.repeat(5000)}</svg>`,
+  ],
+  ["heavy.pdf", endlessPdf],
+])("a drawing that takes minutes holds up nobody, and has no thumbnail: %s", async (name, content) => {
   const { create, files, repository } = await openFiles();
-  const line = '<path stroke="red" stroke-dasharray=".01" d="M0 0H9000"/>';
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="2000" height="2000">${line.repeat(5000)}</svg>`;
-  const { selection } = await create("heavy.svg", svg);
+  const { selection } = await create(name, content);
   const contentIds = [selection!.contentId];
   const thumbnailNow = async () => (await files.getThumbnails({ repository, contentIds })).thumbnails[0];
   expect(await thumbnailNow()).toMatchObject({ status: RenditionStatus.PENDING });
