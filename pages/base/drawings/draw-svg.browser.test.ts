@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { drawSvg } from "./draw-svg.ts";
+import { drawSvg, openDrawer } from "./draw-svg.ts";
 
 const draw = (attributes: string, space?: { readonly width: number; readonly height: number }) =>
   drawSvg({
@@ -28,4 +28,22 @@ test.each([
 test("without a space, a drawing keeps its own size", async () => {
   const picture = (await draw('width="40" height="20"'))!;
   expect([picture.width, picture.height]).toEqual([40, 20]);
+});
+
+test("a drawing that stands still for a while is looked at only now and then, until it moves", async () => {
+  const drawer = openDrawer();
+  const nextWaits = async (): Promise<number | undefined> => {
+    const text = `<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20">
+      <rect height="9">
+        <animate attributeName="width" values="9;20" calcMode="discrete" dur="6s" repeatCount="indefinite"/>
+      </rect>
+    </svg>`;
+    return (await drawer.draw({ text, scheme: "light" }))?.changesInMs;
+  };
+  let waits: number | undefined;
+  do waits = await nextWaits();
+  while (waits === 0);
+  expect(waits).toBe(1000);
+  await expect.poll(nextWaits).toBe(0);
+  drawer.close();
 });

@@ -13,8 +13,8 @@ export interface DrawingOrder {
 
 export interface DrawnPicture {
   readonly bitmap: ImageBitmap;
-  /** Asked for again, it looks different. */
-  readonly isMoving: boolean;
+  /** Asked for again after so long, it may look different. Left out, it never does. */
+  readonly changesInMs?: number;
 }
 
 /** Draws one thing after another. What moves goes on where it was. */
@@ -43,7 +43,7 @@ export function openDrawer(): Drawer {
   const drawNext = async (order: DrawingOrder): Promise<DrawnPicture | undefined> => {
     if (!frame?.isOpen) frame = takeFrame();
     const picture = await frame.draw(order);
-    if (!picture?.isMoving) rest();
+    if (picture?.changesInMs === undefined) rest();
     return picture;
   };
   return {

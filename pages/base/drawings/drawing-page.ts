@@ -4,11 +4,15 @@ import type { DrawingOrder, DrawnPicture } from "./draw-svg.ts";
 
 /** In pixels. The text in larger drawings gets lost. */
 const largestSide = 100_000;
+/** How many equal pictures tell that a drawing stands still. It may begin to move later. */
+const stillPictures = 100;
+const stillMs = 1000;
 /** What nobody asks for any more stands still. */
-const restMs = 500;
+const restMs = 2 * stillMs;
 /** A window that nobody sees has no frames to wait for. */
 const longestFramesMs = 1000;
 
+/** Names movements, which need not happen. */
 const moving = /<(?:[\w-]+:)?(?:animate|set\b)|@(?:-webkit-)?keyframes/i;
 
 const canvas = document.createElement("canvas");
@@ -16,6 +20,8 @@ const canvas = document.createElement("canvas");
 const context = canvas.getContext("2d", { willReadFrequently: true })!;
 let text: string | undefined;
 let image = new Image();
+let pixels = new Uint32Array();
+let equalPictures = 0;
 let resting: ReturnType<typeof setTimeout> | undefined;
 
 addEventListener("message", ({ source, ports: [port] }) => {
@@ -45,7 +51,18 @@ async function draw(order: DrawingOrder): Promise<DrawnPicture> {
   canvas.height = Math.max(1, Math.round(own.height * scale));
   context.drawImage(image, 0, 0, canvas.width, canvas.height);
   resting = setTimeout(() => image.remove(), restMs);
-  return { bitmap: await createImageBitmap(canvas), isMoving: moving.test(text) };
+  const bitmap = await createImageBitmap(canvas);
+  return moving.test(text) ? { bitmap, changesInMs: countEqual() < stillPictures ? 0 : stillMs } : { bitmap };
+}
+
+/** How many pictures in a row looked like this one. */
+function countEqual(): number {
+  const { data } = context.getImageData(0, 0, canvas.width, canvas.height);
+  const last = pixels;
+  pixels = new Uint32Array(data.buffer);
+  const isEqual = pixels.length === last.length && pixels.every((pixel, index) => pixel === last[index]);
+  equalPictures = isEqual ? equalPictures + 1 : 0;
+  return equalPictures;
 }
 
 async function open(svg: string): Promise<HTMLImageElement> {
