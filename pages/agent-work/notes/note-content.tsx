@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
+import { drawnText } from "~/pages/ui/drawn-text.ts";
 import { NoteImageThumb, type NotesPlace } from "./note-image.tsx";
 import type { NoteImage } from "./note-images.ts";
 import { NoteNumberBadge } from "./note-number-badge.tsx";
@@ -21,7 +22,7 @@ export function NoteContent({ n, detail, text, image, ...place }: NoteContentPro
       <span className="grid min-w-0 flex-1 justify-items-start gap-1.5">
         {detail}
         <span className={cn("text-sm wrap-anywhere whitespace-pre-wrap", !words && "text-fg-tertiary")}>
-          {words || (image ? "An image to work from" : "New note")}
+          {drawnText(words) || (image ? "An image to work from" : "New note")}
         </span>
         {image && <NoteImageThumb image={image} {...place} />}
       </span>

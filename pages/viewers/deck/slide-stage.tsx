@@ -1,5 +1,6 @@
 import { type PointerEvent, type ReactNode, type Ref, type RefObject, useRef } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
+import { drawnText } from "~/pages/ui/drawn-text.ts";
 import { type SlideDeck, useSlideText } from "./slide-deck.ts";
 import { useSlideCanvas } from "./slide-pictures.ts";
 
@@ -83,7 +84,7 @@ export function SlideStage(props: SlideStageProps) {
           tabIndex={0}
           className="mx-4 mt-4 max-h-1/3 shrink-0 overflow-y-auto rounded-xl bg-raised px-4 py-3 text-sm whitespace-pre-wrap shadow-ui-card"
         >
-          {notes || <span className="text-fg-tertiary">No speaker notes on this slide</span>}
+          {drawnText(notes) || <span className="text-fg-tertiary">No speaker notes on this slide</span>}
         </section>
       )}
       {isPresenting && (

@@ -11,6 +11,7 @@ import {
 import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { cn } from "~/pages/ui/class-names.ts";
+import { drawnText } from "~/pages/ui/drawn-text.ts";
 import { takeFreeFocus } from "~/pages/ui/focus/take-free-focus.ts";
 import { useKeyArea } from "~/pages/viewers/use-key-area.ts";
 import { stopShortcutKey } from "../stop-shortcut-key.ts";
@@ -115,7 +116,7 @@ export function SheetGrid(props: SheetGridProps & { readonly rendition: GridRend
           </div>
           {/* Where there isn't room for the search beside it, it has a line of its own all the time. */}
           <p className="max-h-16 min-h-8 @max-3xl:col-span-full @max-3xl:row-start-2 min-w-0 overflow-y-auto py-1.5 text-sm wrap-anywhere whitespace-pre-wrap">
-            {activeText.slice(0, drawingLimits.sheet.activeCell)}
+            {drawnText(activeText.slice(0, drawingLimits.sheet.activeCell))}
           </p>
           <div className={cn("flex min-w-0 justify-end", find.isOpen && "@max-md:col-span-full")}>
             <SheetFind
