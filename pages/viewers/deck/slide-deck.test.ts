@@ -1,5 +1,5 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
-import { expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { nextShownSlide, slideLabel, slideTitles } from "./slide-deck.ts";
 import { SlideRenderQueue } from "./slide-render-queue.ts";
 
@@ -46,6 +46,21 @@ test("the slide that is looked at is drawn next, and what was dropped isn't draw
   expect(await queue.draw(5, canvas(), 100)).toBe(false);
 });
 
+afterEach(() => void vi.useRealTimers());
+
+test("a slide that is never drawn holds up the next only for a while, and can still be dropped", async () => {
+  vi.useFakeTimers();
+  const queue = new SlideRenderQueue(fakeDocument([]));
+  const endless = canvas();
+  const results = [queue.draw(endlessSlide, endless, 100), queue.draw(1, canvas(), 100)];
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await results[1]).toBe(true);
+  queue.drop(endless);
+  expect(await results[0]).toBe(false);
+});
+
+const endlessSlide = 13;
+
 function canvas(): HTMLCanvasElement {
   return { width: 0, height: 0 } as HTMLCanvasElement;
 }
@@ -56,7 +71,12 @@ function fakeDocument(drawn: number[]): PDFDocumentProxy {
     cleanup: () => true,
     render: () => {
       drawn.push(number);
-      return { promise: Promise.resolve(), cancel: () => undefined };
+      let cancel = (): void => undefined;
+      const promise = new Promise<void>((resolve, reject) => {
+        cancel = () => reject(new Error("It was cancelled."));
+        if (number !== endlessSlide) resolve();
+      });
+      return { promise, cancel };
     },
   });
   return { getPage } as unknown as PDFDocumentProxy;

@@ -1,5 +1,5 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
-import { drawPage } from "../pdf/pdf-library.ts";
+import { drawPage, inTime } from "../pdf/pdf-library.ts";
 
 interface Job {
   readonly slide: number;
@@ -14,7 +14,8 @@ interface Job {
 export class SlideRenderQueue {
   readonly #document: PDFDocumentProxy;
   #waiting: readonly Job[] = [];
-  #current: Job | undefined;
+  readonly #drawing = new Set<Job>();
+  #isWorking = false;
   #isStopped = false;
 
   constructor(document: PDFDocumentProxy) {
@@ -48,18 +49,27 @@ export class SlideRenderQueue {
     const dropped = this.#waiting.filter(isMeant);
     this.#waiting = this.#waiting.filter((job) => !dropped.includes(job));
     for (const { done } of dropped) done(false);
-    if (this.#current && isMeant(this.#current)) this.#current.dropped.abort();
+    for (const job of this.#drawing) if (isMeant(job)) job.dropped.abort();
   }
 
   async #work(): Promise<void> {
-    if (this.#current) return;
+    if (this.#isWorking) return;
+    this.#isWorking = true;
     for (;;) {
       const [job, ...others] = this.#waiting;
-      this.#current = job;
+      if (!job) break;
       this.#waiting = others;
-      if (!job) return;
-      job.done(await this.#render(job).catch(() => false));
+      // One that takes long goes on beside the next.
+      await inTime(this.#finish(job));
     }
+    this.#isWorking = false;
+  }
+
+  async #finish(job: Job): Promise<void> {
+    this.#drawing.add(job);
+    const isDrawn = await this.#render(job).catch(() => false);
+    this.#drawing.delete(job);
+    job.done(isDrawn);
   }
 
   async #render({ slide, canvas, width, dropped: { signal } }: Job): Promise<boolean> {

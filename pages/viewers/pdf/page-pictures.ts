@@ -1,5 +1,5 @@
 import type { PDFDocumentProxy, RenderTask } from "pdfjs-dist";
-import { drawPage } from "./pdf-library.ts";
+import { drawPage, longestWaitMs } from "./pdf-library.ts";
 import { devicePixelCap } from "./use-pdf.ts";
 
 /** How far from the view pages are made ready. */
@@ -11,17 +11,26 @@ interface Drawing {
   /** The width in pixels of the newest picture, drawn or on its way. */
   width: number;
   task?: RenderTask;
+  /** Runs while there is no picture at all. */
+  readonly waiting: ReturnType<typeof setTimeout>;
 }
 
 /** Draws the pages of a document near the view into their canvases, and empties those that have left it. */
 export class PagePictures {
   readonly #document: PDFDocumentProxy;
   readonly #near = new Map<HTMLCanvasElement, Drawing>();
+  readonly #late = new Set<number>();
+  readonly #onLate: (pages: ReadonlySet<number>) => void;
   readonly #watch: IntersectionObserver;
 
-  /** Each canvas names its page in `data-page`. */
-  constructor(document: PDFDocumentProxy, scroller: HTMLElement) {
+  /** Each canvas names its page in `data-page`. `onLate` hears for which pages people have waited too long. */
+  constructor(
+    document: PDFDocumentProxy,
+    scroller: HTMLElement,
+    onLate: (pages: ReadonlySet<number>) => void,
+  ) {
     this.#document = document;
+    this.#onLate = onLate;
     this.#watch = new IntersectionObserver((entries) => this.#onMove(entries), {
       root: scroller,
       rootMargin: nearMargin,
@@ -37,8 +46,7 @@ export class PagePictures {
 
   close(): void {
     this.#watch.disconnect();
-    for (const { task } of this.#near.values()) task?.cancel();
-    this.#near.clear();
+    for (const canvas of this.#near.keys()) this.#leave(canvas);
   }
 
   #onMove(entries: readonly IntersectionObserverEntry[]): void {
@@ -46,16 +54,32 @@ export class PagePictures {
       const canvas = target as HTMLCanvasElement;
       if (isIntersecting === this.#near.has(canvas)) continue;
       if (isIntersecting) {
-        this.#near.set(canvas, { width: 0 });
+        const waiting = setTimeout(
+          () => this.#onLate(new Set(this.#late.add(pageOf(canvas)))),
+          longestWaitMs,
+        );
+        this.#near.set(canvas, { width: 0, waiting });
         void this.#draw(canvas);
       } else {
-        this.#near.get(canvas)?.task?.cancel();
-        this.#near.delete(canvas);
+        this.#leave(canvas);
         canvas.width = 0;
         canvas.height = 0;
         void this.#free(canvas);
       }
     }
+  }
+
+  #leave(canvas: HTMLCanvasElement): void {
+    const drawing = this.#near.get(canvas);
+    if (!drawing) return;
+    drawing.task?.cancel();
+    this.#near.delete(canvas);
+    this.#endWait(canvas, drawing);
+  }
+
+  #endWait(canvas: HTMLCanvasElement, { waiting }: Drawing): void {
+    clearTimeout(waiting);
+    if (this.#late.delete(pageOf(canvas))) this.#onLate(new Set(this.#late));
   }
 
   /** Lets go of the pictures that the page itself holds. */
@@ -90,6 +114,7 @@ export class PagePictures {
     canvas.width = next.width;
     canvas.height = next.height;
     canvas.getContext("2d")?.drawImage(next, 0, 0);
+    this.#endWait(canvas, drawing);
   }
 }
 

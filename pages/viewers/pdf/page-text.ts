@@ -1,5 +1,6 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
 import type { TextContent } from "pdfjs-dist/types/src/display/api";
+import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 import { paragraphStarts } from "./paragraph-starts.ts";
 
 interface PageText {
@@ -26,7 +27,13 @@ export function pdfPageText(document: PDFDocumentProxy, page: number): Promise<P
 
 async function readText(document: PDFDocumentProxy, number: number): Promise<PageText> {
   const page = await document.getPage(number);
-  const content = await page.getTextContent();
+  const content: TextContent = { items: [], styles: {}, lang: null };
+  for await (const part of page.streamTextContent() as ReadableStream<TextContent>) {
+    content.items.push(...part.items);
+    Object.assign(content.styles, part.styles);
+    content.lang ??= part.lang;
+    if (content.items.length >= drawingLimits.pdf.textPieces) break;
+  }
   const items = content.items.filter((item) => "str" in item);
   const starts: number[] = [];
   let text = "";

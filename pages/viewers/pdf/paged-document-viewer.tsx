@@ -1,5 +1,5 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
-import { type ReactNode, useEffect, useRef } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { takeFreeFocus } from "~/pages/ui/focus/take-free-focus.ts";
 import { CannotShowNotice } from "../cannot-show-notice.tsx";
@@ -58,6 +58,7 @@ type PagesProps = ShownPages & Pick<PagedDocumentViewerProps, "name" | "describe
 function Pages({ document, ratios, name, describedBy, renderSheet }: PagesProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const column = useRef<HTMLDivElement>(null);
+  const [late, setLate] = useState<ReadonlySet<number>>(new Set());
   const keys = useKeyArea(scroller);
   const { zoomIn, zoomOut, fit } = usePageZoom(scroller, column);
   const commands = { "viewer.zoomIn": zoomIn, "viewer.zoomOut": zoomOut, "viewer.fit": fit };
@@ -67,7 +68,7 @@ function Pages({ document, ratios, name, describedBy, renderSheet }: PagesProps)
   useEffect(() => {
     if (!scroller.current || !column.current) return undefined;
     takeFreeFocus(scroller.current);
-    const pictures = new PagePictures(document, scroller.current);
+    const pictures = new PagePictures(document, scroller.current, setLate);
     let timer: ReturnType<typeof setTimeout> | undefined;
     const sizes = new ResizeObserver(() => {
       clearTimeout(timer);
@@ -103,6 +104,11 @@ function Pages({ document, ratios, name, describedBy, renderSheet }: PagesProps)
                 className="absolute inset-0 size-full"
               />
               {renderSheet?.(page, document)}
+              {late.has(page) && (
+                <div className="absolute inset-0 scheme-light">
+                  <CannotShowNotice>This page can’t be shown here.</CannotShowNotice>
+                </div>
+              )}
             </div>
           );
         })}

@@ -1,6 +1,7 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
 import { useEffect, useState } from "react";
 import { clamp } from "~/pages/base/clamp.ts";
+import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 import type { PdfShown } from "./pdf-page.tsx";
 
 export interface PdfOutlineEntry {
@@ -39,17 +40,30 @@ async function loadPdfOutline({
   document,
   pages,
 }: Pick<PdfShown, "document" | "pages">): Promise<readonly PdfOutlineEntry[]> {
-  const flatten = async (items: OutlineItems, level: number): Promise<readonly PdfOutlineEntry[]> => {
-    const parts = await Promise.all(
-      items.map(async ({ title, dest, items: inner }) => [
-        { title, level, ...(await placeOf(document, pages, dest)) },
-        ...(await flatten(inner, level + 1)),
-      ]),
-    );
-    return parts.flat();
-  };
+  const headings: Heading[] = [];
   // A document without an outline answers with nothing, whatever its types say.
-  return flatten((await document.getOutline()) ?? [], 0);
+  for (const heading of headingsOf((await document.getOutline()) ?? [], 0)) {
+    if (headings.length === drawingLimits.pdf.headings) break;
+    headings.push(heading);
+  }
+  return Promise.all(
+    headings.map(async ({ title, level, dest }) => ({
+      title,
+      level,
+      ...(await placeOf(document, pages, dest)),
+    })),
+  );
+}
+
+interface Heading extends Pick<OutlineItems[number], "title" | "dest"> {
+  readonly level: number;
+}
+
+function* headingsOf(items: OutlineItems, level: number): Generator<Heading> {
+  for (const { title, dest, items: inner } of items) {
+    yield { title, dest, level };
+    yield* headingsOf(inner, level + 1);
+  }
 }
 
 async function placeOf(

@@ -39,10 +39,7 @@ export function usePdf<Shown>(
     const open = async () => {
       const library = await loadPdfLibrary();
       const bytes = await pdfBytes(library, { url: src, signal, onLost: () => lose() });
-      if (signal.aborted) return;
-      const loading = openPdf(library, bytes);
-      signal.addEventListener("abort", () => void loading.destroy());
-      const result = await read(await loading.promise, signal);
+      const result = await read(await openPdf(library, bytes, signal), signal);
       if (!signal.aborted) setOpened({ item, result });
     };
     open().catch(() => {
