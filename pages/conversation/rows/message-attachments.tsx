@@ -96,7 +96,8 @@ function MessageAttachment({ workspaceId, repositoryId, path, annotations }: Mes
     );
 
   const { local, placeholder, url, contentId, sizeBytes, isLoading } = picture;
-  if (url && mimeTypeFromName(name).startsWith("video/"))
+  // From the press on, so that it keeps its size.
+  if ((url || local || isLoading) && mimeTypeFromName(name).startsWith("video/"))
     return withNotes(
       <MessageFileMenu repositoryId={repositoryId} path={place} contentId={contentId}>
         <span className="work-file-video">

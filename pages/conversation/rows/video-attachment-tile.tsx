@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { useLocalPictureView } from "~/pages/files/pictures/use-local-picture.ts";
 import { aspectOf } from "~/pages/ui/media/aspect.ts";
 import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { useVideoMetadata } from "~/pages/ui/media/use-video-metadata.ts";
@@ -13,6 +14,7 @@ interface VideoAttachmentTileProps {
 /** A video that came with a message; it plays while it is pointed at. */
 export function VideoAttachmentTile({ name, picture, onOpen }: VideoAttachmentTileProps) {
   const { url, thumbnail, placeholder, local } = picture;
+  useLocalPictureView(local, false);
   const box = useRef<HTMLSpanElement>(null);
   const isSeen = useSeen(box);
   const metadata = useVideoMetadata(isSeen ? url : "");
@@ -25,7 +27,7 @@ export function VideoAttachmentTile({ name, picture, onOpen }: VideoAttachmentTi
         kind="video"
         aspect={aspectOf(width, height)}
         poster={thumbnail ?? local?.url}
-        placeholder={placeholder || undefined}
+        placeholder={local?.url ?? (placeholder || undefined)}
         video={url}
         seconds={metadata?.seconds}
         aria-label={onOpen ? `Open ${name}` : name}

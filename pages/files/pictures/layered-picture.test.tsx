@@ -1,6 +1,7 @@
 import { act, fireEvent, render } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { LayeredPicture } from "./layered-picture.tsx";
+import type { LocalPicture } from "./local-pictures.ts";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -32,4 +33,17 @@ test("a picture that has loaded once shows at once when its row comes back", () 
   first.unmount();
   const again = show("/small/bowl?token=2");
   expect(again.picture()?.className).not.toContain("opacity-0");
+});
+
+test("a picture at hand moves from the message field into the message without a flash", () => {
+  const local: LocalPicture = { id: "1", state: "ready", url: "blob:cup" };
+  const startsHidden = () => {
+    const { container, unmount } = render(<LayeredPicture local={local} />);
+    const picture = container.querySelector("img")!;
+    const isHidden = picture.className.includes("opacity-0");
+    fireEvent.load(picture);
+    unmount();
+    return isHidden;
+  };
+  expect([startsHidden(), startsHidden()]).toEqual([true, false]);
 });

@@ -2,8 +2,9 @@ import { type CSSProperties, useEffect, useState } from "react";
 import { clamp } from "~/pages/base/clamp.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ImageIcon } from "~/pages/ui/icons.tsx";
-import { type LocalPicture, markLocalPictureReplaced, viewLocalPicture } from "./local-pictures.ts";
+import type { LocalPicture } from "./local-pictures.ts";
 import { hasLoaded, noteLoaded, useRestingPicture } from "./picture-loads.ts";
+import { useLocalPictureView } from "./use-local-picture.ts";
 
 interface LayeredPictureProps {
   readonly local?: LocalPicture | undefined;
@@ -35,8 +36,7 @@ export function LayeredPicture(props: LayeredPictureProps) {
   const sources = [placeholder, local?.url, isResting ? "" : thumbnail].filter(
     (url) => url && !failed.has(url),
   ) as string[];
-  const isLoaded = (url: string): boolean => loaded.has(url) || (url === thumbnail && hasLoaded(url));
-  const best = sources.findLast(isLoaded);
+  const best = sources.findLast((url) => loaded.has(url));
   const shown = useLate(best);
   const shownAt = Math.max(0, sources.indexOf(shown ?? ""));
   useLocalPictureView(local, shown === thumbnail && shown !== undefined);
@@ -56,9 +56,9 @@ export function LayeredPicture(props: LayeredPictureProps) {
         <Layer
           key={url}
           url={url}
-          isShown={isLoaded(url)}
+          isShown={loaded.has(url) || hasLoaded(url)}
           onLoad={() => {
-            if (url === thumbnail) noteLoaded(url);
+            if (url !== placeholder) noteLoaded(url);
             setLoaded((all) => new Set(all).add(url));
           }}
           onError={() => (url === thumbnail ? fail() : setFailed((all) => new Set(all).add(url)))}
@@ -88,7 +88,8 @@ function Layer({ url, isShown, onLoad, onError, className }: LayerProps) {
     <img
       src={url}
       alt=""
-      decoding="async"
+      // What was seen a moment ago, in another place, is there with the first frame.
+      decoding={isShown ? "sync" : "async"}
       draggable={false}
       onLoad={onLoad}
       onError={onError}
@@ -99,19 +100,6 @@ function Layer({ url, isShown, onLoad, onError, className }: LayerProps) {
       )}
     />
   );
-}
-
-/** Keeps a local picture while it shows, and lets it go once the service's own has taken its place. */
-function useLocalPictureView(local: LocalPicture | undefined, isReplaced: boolean): void {
-  const id = local?.id;
-  useEffect(() => {
-    if (id === undefined) return undefined;
-    const leave = viewLocalPicture(id);
-    if (!isReplaced) return leave;
-    markLocalPictureReplaced(id);
-    leave();
-    return undefined;
-  }, [id, isReplaced]);
 }
 
 function useLate(best: string | undefined): string | undefined {

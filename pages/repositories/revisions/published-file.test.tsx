@@ -55,5 +55,7 @@ test("a call that was lost is asked for again; only a file that isn't there is m
   };
   const [shown, gone] = ["/Shown/note.md", "/Shown/gone.md"].map(stateOf);
   await vi.waitFor(() => expect([shown!(), gone!()]).toEqual(["ready", "missing"]));
+  // As a message writes its path.
+  expect(stateOf("Shown/note.md")()).toBe("ready");
   expect(open).toHaveBeenCalledTimes(3);
 });

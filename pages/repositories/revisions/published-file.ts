@@ -5,6 +5,7 @@ import { quietTries, untilAnswered } from "~/pages/api/repeat.ts";
 import { patternOf } from "~/pages/base/file-types.ts";
 import { isSvgPath } from "~/pages/base/media-kinds.ts";
 import { msOf } from "~/pages/base/nanoseconds.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { projectBranchQuery, type RepositorySource } from "../branches.ts";
 import { officeDocKind } from "../document-kinds.ts";
 import { errorText, isExpiredRevision } from "../errors.ts";
@@ -113,7 +114,9 @@ function hasPicture({ thumbhash }: StoredFile, { path = "" }: Partial<PublishedA
 }
 
 export function publishedFileQuery(workspaceId: string, published: PublishedAs | undefined) {
-  const { repositoryId: repoId = "", path = "", publishedAt = 0 } = published ?? {};
+  const { repositoryId: repoId = "", publishedAt = 0 } = published ?? {};
+  // One answer serves all who ask for the file, however they write its path.
+  const path = published?.path ? normalizeWorkspacePath(published.path) : "";
   return queryOptions({
     queryKey: queryKeys.files(workspaceId, "path", path, `shown:${repoId}${versionKey(published)}`),
     queryFn: async ({ client, signal }): Promise<PublishedFile | null> => {
