@@ -35,7 +35,7 @@ export const drawingLimits = {
     /** Of drawing a page, such as a line or a colour. */
     steps: 300_000,
     /** Of a page's text, which lies over its picture. What comes after them can't be selected or found. */
-    textPieces: 30_000,
+    textPieces: 10_000,
     /** Of the outline; those beyond are left out. */
     headings: 2000,
   },

@@ -1,9 +1,13 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
+import type { TextContent } from "pdfjs-dist/types/src/display/api";
+import { wait } from "~/pages/api/wait.ts";
 import { registerTextMap, type TextMap } from "../find/text-map.ts";
 import { nearMargin } from "./page-pictures.ts";
 import { pdfPageText } from "./page-text.ts";
 import { loadPdfLibrary } from "./pdf-library.ts";
 import { followSelection } from "./selecting-layers.ts";
+
+const piecesAtOnce = 200;
 
 interface TextLayer {
   readonly close: () => void;
@@ -60,7 +64,7 @@ function layText(
     fit();
     const sizes = new ResizeObserver(fit);
     sizes.observe(element.parentElement!);
-    const layer = new TextLayer({ textContentSource: content, container: element, viewport });
+    const layer = new TextLayer({ textContentSource: inParts(content), container: element, viewport });
     signal.addEventListener("abort", () => {
       sizes.disconnect();
       layer.cancel();
@@ -86,4 +90,17 @@ function layText(
       onText(undefined);
     },
   };
+}
+
+/** Between them, the page has its turns. */
+function inParts(content: TextContent): ReadableStream<TextContent> {
+  let laid = 0;
+  return new ReadableStream({
+    async pull(parts) {
+      if (laid > 0) await wait(0);
+      parts.enqueue({ ...content, items: content.items.slice(laid, laid + piecesAtOnce) });
+      laid += piecesAtOnce;
+      if (laid >= content.items.length) parts.close();
+    },
+  });
 }

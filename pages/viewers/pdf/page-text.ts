@@ -27,13 +27,7 @@ export function pdfPageText(document: PDFDocumentProxy, page: number): Promise<P
 
 async function readText(document: PDFDocumentProxy, number: number): Promise<PageText> {
   const page = await document.getPage(number);
-  const content: TextContent = { items: [], styles: {}, lang: null };
-  for await (const part of page.streamTextContent() as ReadableStream<TextContent>) {
-    content.items.push(...part.items);
-    Object.assign(content.styles, part.styles);
-    content.lang ??= part.lang;
-    if (content.items.length >= drawingLimits.pdf.textPieces) break;
-  }
+  const content = await readContent(page.streamTextContent());
   const items = content.items.filter((item) => "str" in item);
   const starts: number[] = [];
   let text = "";
@@ -44,4 +38,18 @@ async function readText(document: PDFDocumentProxy, number: number): Promise<Pag
   }
   const { width } = page.getViewport({ scale: 1 });
   return { content, width, text, starts, paragraphs: paragraphStarts(items, starts) };
+}
+
+async function readContent(stream: ReadableStream<TextContent>): Promise<TextContent> {
+  const content: TextContent = { items: [], styles: {}, lang: null };
+  const reader = stream.getReader();
+  while (content.items.length < drawingLimits.pdf.textPieces) {
+    const { value, done } = await reader.read();
+    if (done) return content;
+    content.items.push(...value.items);
+    Object.assign(content.styles, value.styles);
+    content.lang ??= value.lang;
+  }
+  void reader.cancel(new Error("The page has too much text."));
+  return content;
 }

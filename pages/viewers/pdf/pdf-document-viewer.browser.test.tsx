@@ -188,3 +188,15 @@ test("a page that unfolds to a billion lines shows as far as it could be drawn",
   };
   await expect.poll(middle).toBe("0,0,0,255");
 });
+
+test("of a page with endless text, as much can be selected as the app can hold", async () => {
+  const words = "0 -90 Td (tea) Tj 0 90 Td (cup) Tj ".repeat(40_000);
+  const font = "<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>";
+  const { container, findByText } = open(
+    drawnPdf(`BT /F 9 Tf 60 700 Td ${words} ET`, "/Font << /F 5 0 R >>", font),
+  );
+  await findByText("Page 1 of 1");
+  const pieces = () => container.querySelectorAll(".pdf-text span").length;
+  await expect.poll(pieces).toBeGreaterThan(9000);
+  expect(pieces()).toBeLessThan(11_000);
+});

@@ -53,6 +53,7 @@ export function openPdf(
     const timer = setTimeout(() => reader.destroy(), longestCloseMs);
     await loading.destroy();
     clearTimeout(timer);
+    if (reader.destroyed) return;
     spareReader?.destroy();
     spareReader = reader;
   };
