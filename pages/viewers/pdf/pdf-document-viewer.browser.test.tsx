@@ -131,12 +131,13 @@ test("a page that isn't there after ten seconds says so, and shows if it comes a
   let pass = (): void => undefined;
   const line = new Promise<void>((resolve) => (pass = resolve));
   const asked = vi.fn(() => line);
-  const { container, findByText, queryByText } = await openInPieces(asked);
+  const { container, findAllByText, queryAllByText } = await openInPieces(asked);
   await expect.poll(() => asked.mock.calls.length).toBeGreaterThan(0);
   vi.advanceTimersByTime(10_000);
-  await findByText("This page can’t be shown here.");
+  // Pages above it may still be drawn at that moment, and say so as well.
+  await findAllByText("This page can’t be shown here.");
   pass();
-  await expect.poll(() => queryByText("This page can’t be shown here.")).toBeNull();
+  await expect.poll(() => queryAllByText("This page can’t be shown here.")).toEqual([]);
   expect(container.querySelector<HTMLCanvasElement>('canvas[data-page="5"]')!.width).toBeGreaterThan(300);
 });
 
