@@ -106,10 +106,12 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
 });
 
 test("a motion piece stands where its outline was, and in a small window its messages cover no button", async () => {
-  const { page, log, cloud } = await openChat();
+  const { page, cloud } = await openChat();
   cloud.cloud.heldAt.add("*");
   await say(page, "Make a motion teaser");
   const outline = page.getByRole("status").filter({ hasText: "The piece appears here" }).locator("div");
+  await outline.waitFor();
+  await expect(page.locator("[data-sliding]")).toHaveCount(0);
   const place = await outline.boundingBox();
   cloud.cloud.heldAt.clear();
   const piece = page.getByRole("group", { name: "Launch teaser" });
@@ -119,7 +121,6 @@ test("a motion piece stands where its outline was, and in a small window its mes
     expect(picture![side], side).toBeCloseTo(place![side], 0);
 
   await page.setViewportSize({ width: 700, height: 900 });
-  await log.getByRole("button", { name: /^Launch teaser/ }).click();
   cloud.setFaults({ "SessionService/SendMessage": { code: "permission_denied", message: "Not today" } });
   const ask = piece.getByRole("button", { name: "Export as MP4" });
   await ask.click();

@@ -58,9 +58,6 @@ test("a picture, a document, a PDF, a sheet and a video are noted, and the agent
   const notesOn = (name: string) => zumo.log.getByRole("list", { name: `Notes on ${name}` });
   await expect(notesOn("two-cups.webp")).toContainText("Paint this cup blue");
   await expect(notesOn("first-look.mp4")).toContainText(/0:03\.0–0:04\.\d/);
-  // A wide picture keeps to the width of its notes, or the marks would lie beside what they mean.
-  const picture = (await zumo.log.getByRole("button", { name: "Open two-cups.webp" }).boundingBox())!;
-  expect(picture.width).toBeLessThanOrEqual((await notesOn("two-cups.webp").boundingBox())!.width);
   for (const answer of [
     "Right: Paint this cup blue",
     "“And some are made to be filled again”, page 1: Say this first",
@@ -70,6 +67,9 @@ test("a picture, a document, a PDF, a sheet and a video are noted, and the agent
     "0:04: The name comes in now",
   ])
     await expect(zumo.log.getByRole("listitem").filter({ hasText: answer })).toBeVisible();
+  // A wide picture keeps to the width of its notes, or the marks would lie beside what they mean.
+  const picture = (await zumo.log.getByRole("button", { name: "Open two-cups.webp" }).boundingBox())!;
+  expect(picture.width).toBeLessThanOrEqual((await notesOn("two-cups.webp").boundingBox())!.width);
 });
 
 test("a picture is noted with the keyboard alone", async () => {
