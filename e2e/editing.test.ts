@@ -144,7 +144,8 @@ test("two people edit one file, and neither writes over the other unawares", asy
     .getByRole("button", { name: /^Keep this version/ })
     .last()
     .click();
-  await expect(there.finder.getByRole("heading", { name: "Maya was second" })).toBeVisible();
+  for (const { finder } of [here, there])
+    await expect(finder.getByRole("heading", { name: "Maya was second" })).toBeVisible();
 
   // Whoever edits a file that somebody else renames goes on editing it.
   await here.finder.getByRole("button", { name: "Edit" }).click();
