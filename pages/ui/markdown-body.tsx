@@ -15,6 +15,7 @@ import { pathFromLink } from "~/pages/base/file-links.ts";
 import { mentionSchemePattern, parseMentionLink } from "~/pages/base/mentions.ts";
 import { outsideAddress } from "~/pages/base/web-addresses.ts";
 import { isServicePicture } from "~/pages/platform/media.ts";
+import { drawnText } from "./drawn-text.ts";
 import { isLongMarkdown, markdownLimits } from "./markdown-limits.ts";
 import "./markdown.css";
 import type { LinkTarget, MarkdownLinks, MarkdownProps } from "./markdown-links.ts";
@@ -120,15 +121,16 @@ function TextLink({ href = "", title, children }: ComponentProps<"a">) {
 function TextPicture({ src = "", alt, title }: ComponentProps<"img">) {
   const isLinked = useContext(LinkedContext);
   if (isServicePicture(src)) return <img src={src} alt={alt} title={title} />;
-  const words = alt || src;
+  const words = drawnText(alt || src);
   return isLinked ? words : <TextLink href={src}>{words}</TextLink>;
 }
 
 function TextCode({ className, children }: ComponentProps<"code">) {
   const links = useContext(LinksContext);
-  const code = <code className={className}>{children}</code>;
-  // Fenced blocks have a language or end with a line feed.
-  if (typeof children !== "string" || className || children.includes("\n")) return code;
+  // Fenced blocks end with a line feed, unless they are coloured; their lines never wrap.
+  const isBlock = typeof children !== "string" || children.includes("\n");
+  const code = <code className={className}>{isBlock ? children : drawnText(children)}</code>;
+  if (isBlock || className) return code;
   const text = children.trim();
   const target = links?.opens(pathFromLink(text), text);
   if (!target) return links?.code?.(text, code) ?? code;

@@ -3,7 +3,7 @@ import type { Code, Construct, Extension, State, TokenizeContext } from "microma
 import type { Processor } from "unified";
 import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 import { mentionSchemePattern } from "~/pages/base/mentions.ts";
-import { drawnText } from "./drawn-text.ts";
+import { inPieces } from "./drawn-text.ts";
 
 const { length, lines, depth, pieces, effort } = drawingLimits.markdown;
 
@@ -86,15 +86,18 @@ function checkTree(tree: Root): void {
     if (at > depth || count > pieces) throw new RangeError("The text is too large.");
     level = level.flatMap((node) => {
       if (!("children" in node)) return [];
-      Object.assign(node, { children: node.children.flatMap(inPieces) });
+      Object.assign(node, { children: node.children.flatMap(textInPieces) });
       return node.children;
     });
   }
 }
 
-function inPieces(node: Nodes): Nodes | Nodes[] {
+function textInPieces(node: Nodes): Nodes | Nodes[] {
   if (node.type !== "text") return node;
-  return [drawnText(node.value)].flat().map((value) => ({ ...node, value }));
+  const wordEnd = (): Nodes => ({ type: "emphasis", children: [], data: { hName: "wbr" } });
+  return inPieces(node.value, wordEnd).map((one) =>
+    typeof one === "string" ? { ...node, value: one } : one,
+  );
 }
 
 type MaybeMention = Extract<Nodes, { readonly type: "inlineCode" | "link" }>;

@@ -94,6 +94,22 @@ test("a long document is set as one", async () => {
   expect(body.querySelectorAll("h2, hr, strong, li li code, td, pre")).toHaveLength(50 * 6 + 1);
 });
 
+test.each([
+  ["a text", "", ""],
+  ["bold words", "**", "**"],
+  ["inline code", "`", "`"],
+  ["the words of a picture", "![", "](https://a.test)"],
+])("%s without spaces says where words end, in scripts that have none", async (_, start, end) => {
+  const words = "ประเทศไทย".repeat(1000);
+  const body = await show({ text: start + words + end });
+  expect(body.textContent).toBe(words);
+  const rows = body.innerHTML.split("<wbr>").map((row) => row.replace(/<[^>]*>/g, ""));
+  expect(Math.max(...rows.map(({ length }) => length))).toBeLessThan(1100);
+  expect(rows.filter((row) => !/^(ประเทศ|ไทย)/.test(row))).toEqual([]);
+  const block = await show({ text: `\`\`\`\n${words}\n\`\`\`` });
+  expect(block.querySelector("pre wbr")).toBeNull();
+});
+
 test("links and inline code open what they name", async () => {
   const opened: unknown[] = [];
   const links: MarkdownLinks = {
