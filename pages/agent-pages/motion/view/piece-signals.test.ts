@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { Rect } from "../data/notes-document.ts";
 import { parseElement, parseInside, parseLoading, parseReady, withPlace } from "./piece-signals.ts";
 
 const scene = { seg: "a", title: "A", start: 0, end: 4 };
@@ -32,7 +33,13 @@ test("whatever a piece says beside the point is left out, and a wrong part makes
 test("of all elements that a piece tells of, only those that are tracked are kept", () => {
   const rect = { x: 1, y: 2, w: 3, h: 4 };
   const told = Array.from({ length: 5000 }, (_, index) => ({ id: `id-${index}`, rect }));
-  const known = told.reduce((all, one) => withPlace(all, ["id-7", "id-9"], one), {});
-  expect(known).toEqual({ "id-7": rect, "id-9": rect });
+  const known = told.reduce<ReadonlyMap<string, Rect>>(
+    (all, one) => withPlace(all, ["id-7", "id-9"], one),
+    new Map(),
+  );
+  expect([...known]).toEqual([
+    ["id-7", rect],
+    ["id-9", rect],
+  ]);
   expect(withPlace(known, ["id-7"], { id: "id-7", rect: "none" })).toBe(known);
 });

@@ -52,13 +52,13 @@ export function parseElement(value: unknown): PointedElement | undefined {
 
 /** Where the elements lie that the player keeps track of. A piece may tell of others without end. */
 export function withPlace(
-  known: Readonly<Record<string, Rect>>,
+  known: ReadonlyMap<string, Rect>,
   track: readonly string[],
   told: Readonly<Record<string, unknown>>,
-): Readonly<Record<string, Rect>> {
+): ReadonlyMap<string, Rect> {
   const rect = parseRect(told["rect"]);
   const id = track.find((one) => one === told["id"]);
-  return rect && id !== undefined ? { ...known, [id]: rect } : known;
+  return rect && id !== undefined ? new Map(known).set(id, rect) : known;
 }
 
 export function parseLoading(value: unknown): LoadingFiles | undefined {

@@ -18,7 +18,7 @@ interface StageMarksProps {
   /** Whose change has just come to be seen. */
   readonly justDone: readonly string[];
   /** Where elements are, by id. */
-  readonly rects: Readonly<Record<string, Rect>>;
+  readonly rects: ReadonlyMap<string, Rect>;
   readonly hovered: PointedElement | undefined;
   readonly selection: Selection | undefined;
   /** What the open form stands beside. */
@@ -84,7 +84,7 @@ function NoteMark({ note, scale, rects, isJustDone }: NoteMarkProps) {
   switch (note.kind) {
     case "element":
     case "region": {
-      const rect = note.kind === "region" ? note.rect : rects[note.el.id];
+      const rect = note.kind === "region" ? note.rect : rects.get(note.el.id);
       if (!rect) return null;
       const isOpen = note.kind === "region" && (note.status === "pending" || note.status === "failed");
       return (
@@ -162,7 +162,7 @@ function Outline({ rect, scale, label, dashed, busy, done }: OutlineProps) {
 function targetRect(selection: Selection, rects: StageMarksProps["rects"]): Rect | undefined {
   switch (selection.kind) {
     case "element":
-      return rects[selection.el.id] ?? selection.el.rect ?? { x: 0, y: 0, w: 0, h: 0 };
+      return rects.get(selection.el.id) ?? selection.el.rect ?? { x: 0, y: 0, w: 0, h: 0 };
     case "region":
       return selection.rect;
     case "pin":

@@ -30,7 +30,7 @@ export function usePieceStage({ path, source, frames, view, player, notes }: Pie
   const { isPlaying, seconds, preview, isFresh, sound } = player;
   const { isEditing, pointing, older, video, change } = view;
   const { ready, isReady } = frames;
-  const [rects, setRects] = useState<Readonly<Record<string, Rect>>>({});
+  const [rects, setRects] = useState<ReadonlyMap<string, Rect>>(new Map());
   const [hovered, hover] = useState<PointedElement>();
   const storyboard = useStoryboard(source, path, isReady ? view.shownRevision : "", ready?.duration ?? 0);
 
@@ -62,7 +62,7 @@ export function usePieceStage({ path, source, frames, view, player, notes }: Pie
     const piece = frames.load(revision, method, params);
     if (piece) {
       // Its elements may lie elsewhere now.
-      setRects({});
+      setRects(new Map());
       hover(undefined);
       const at = isPlaying ? player.clock.at() : seconds;
       const kept = ready ? keptMoment(ready.scenes, piece.scenes, at) : at;
