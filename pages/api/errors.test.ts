@@ -61,7 +61,7 @@ describe("what people read", () => {
     ["a bug", new Error(sentence), general],
     [
       "the app's own words, however a file in them is called",
-      new WordedError("plan {v2}.txt is a folder now."),
+      new WordedError("plan\u202E {v2}.txt is a folder now."),
       "plan {v2}.txt is a folder now.",
     ],
   ])("%s", (_, error, message) => {

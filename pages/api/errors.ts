@@ -1,4 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
+import { withoutHiddenSigns } from "~/packages/agreed/hidden-signs.ts";
 import { errorCode, retryAfterMs } from "~/packages/agreed/retry-after.ts";
 
 const maintenanceText = "Zumo is down for maintenance. Try again once it’s back.";
@@ -27,7 +28,10 @@ const finalCodes: ReadonlySet<Code> = new Set([
   Code.Unimplemented,
 ]);
 
-/** A failure in the app's own words for people. They stay as they are, whatever the files that they name are called. */
+/**
+ * A failure in the app's own words for people. They stay as they are, whatever the files that they name are called; only
+ * signs that nobody sees in those names are left out.
+ */
 export class WordedError extends Error {
   /** The same without names, for where several things are listed that failed for one reason. */
   readonly reason: string;
@@ -36,8 +40,8 @@ export class WordedError extends Error {
     message: string,
     { reason = message, ...options }: ErrorOptions & { readonly reason?: string } = {},
   ) {
-    super(message, options);
-    this.reason = reason;
+    super(withoutHiddenSigns(message), options);
+    this.reason = withoutHiddenSigns(reason);
   }
 }
 

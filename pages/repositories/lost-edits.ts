@@ -4,7 +4,7 @@ import { keepValues } from "~/pages/base/kept-values.ts";
 import { parseRecord, textOf } from "~/pages/base/records.ts";
 import { getMainBranch, type RepositorySource } from "./branches.ts";
 import { uniquePathInFolder } from "./folders.ts";
-import { baseName } from "./path-names.ts";
+import { baseName, shownNameOf } from "./path-names.ts";
 import { dropUnsavedEdit, noteSentEdit, unsavedEditKey, unsavedEditsIn } from "./unsaved-edits.ts";
 import { writeTextFile } from "./write-text-file.ts";
 
@@ -59,7 +59,7 @@ async function carry(workspaceId: string, places: readonly SharedPlace[], tell: 
       const sending = (admissionId: string): void => noteSentEdit(key, edit, admissionId);
       await writeTextFile(own, target, edit.text, "", { sent, sending });
       dropUnsavedEdit(key);
-      const detail = `What you were writing there is in your own files now, as ${baseName(target)}.`;
+      const detail = `What you were writing there is in your own files now, as ${shownNameOf(target)}.`;
       tell(repositoryId, place.name, detail);
     }
     known.change([repositoryId, undefined]);

@@ -3,6 +3,7 @@ import { WordedError } from "~/pages/api/errors.ts";
 import { keepOnDisk } from "~/pages/base/kept-on-disk.ts";
 import { onOtherPerson } from "~/pages/base/other-person.ts";
 import { parseRecord, textsOf } from "~/pages/base/records.ts";
+import { shownName } from "~/pages/base/shown-name.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import { countOf, listOf } from "~/pages/ui/format.ts";
 import { toast } from "~/pages/ui/toast.tsx";
@@ -79,7 +80,7 @@ export function startUpload<Item extends Named>(
   aborts.set(place, abort);
   const letGo = holdUnsavedWork();
   const [first] = items;
-  const label = first && items.length === 1 ? first.name : countOf(items.length, "item");
+  const label = first && items.length === 1 ? shownName(first.name) : countOf(items.length, "item");
   change(place, { items, isRunning: true, progress: `Uploading ${first?.name}…` });
   const end = (next: Upload | undefined, tell: () => void): void => {
     letGo();
@@ -151,7 +152,7 @@ export function namesText(names: readonly string[]): string {
     names.length > mostNames
       ? [...names.slice(0, mostNames - 1), `${names.length - mostNames + 1} more files`]
       : names;
-  return listOf(shown);
+  return listOf(shown.map(shownName));
 }
 
 function isShown(place: string): boolean {
