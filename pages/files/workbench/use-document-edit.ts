@@ -8,8 +8,9 @@ import { uniquePathInFolder } from "~/pages/repositories/folders.ts";
 import { mergeConflict } from "~/pages/repositories/merge-conflict.ts";
 import { versionOf } from "~/pages/repositories/merge-edit.ts";
 import { mergeNewest } from "~/pages/repositories/merge-newest.ts";
-import { baseName, parentPath } from "~/pages/repositories/path-names.ts";
+import { baseName, parentPath, shownNameOf } from "~/pages/repositories/path-names.ts";
 import { byteOrderMark, readTextFile, type TextRead } from "~/pages/repositories/text-file.ts";
+import { mayBeDone } from "~/pages/repositories/unanswered.ts";
 import {
   noteSentEdit,
   putUnsavedEdit,
@@ -114,7 +115,9 @@ export function useDocumentEdit(options: DocumentEditOptions) {
       if (!here.current?.signal.aborted && unsaved?.text === edit.text) return;
       // Who saves and at once closes the tab may have agreed to discard what they believed to be saved.
       restoreUnsavedEdit(key, edit);
-      toast.error(`${baseName(path)} wasn’t saved. Your edits are kept.`, { detail: errorText(error) });
+      const name = shownNameOf(path);
+      const what = mayBeDone(error) ? `It isn’t known yet whether ${name} was saved` : `${name} wasn’t saved`;
+      toast.error(`${what}. Your edits are kept.`, { detail: errorText(error) });
     },
   });
   const reload = useMutation({
@@ -131,7 +134,9 @@ export function useDocumentEdit(options: DocumentEditOptions) {
       save.reset();
       if (aside) {
         setAsideUnsavedEdit(key, unsavedEditKey(source.repository.repoId, aside));
-        toast(`${baseName(path)} is another file now.`, { detail: `Your text is in ${baseName(aside)}.` });
+        toast(`${shownNameOf(path)} is another file now.`, {
+          detail: `Your text is in ${shownNameOf(aside)}.`,
+        });
         return;
       }
       if (merged) putUnsavedEdit(key, merged);
@@ -154,7 +159,8 @@ export function useDocumentEdit(options: DocumentEditOptions) {
     isSaving,
     isReloading: reload.isPending,
     status,
-    error: reload.error ?? save.error,
+    // A save whose answer got lost may prove to have been done.
+    error: isSaved ? null : (reload.error ?? save.error),
     change: (next: string): void => {
       setStatus("");
       if (!save.isPending) save.reset();
