@@ -16,8 +16,12 @@ export const longestHandle = 48;
 
 export const longestFileNameBytes = 255;
 
-/** Rows of a sheet that can be looked at. */
+/** Rows and columns of a sheet that can be looked at. */
 export const mostSheetRows = 5000;
+export const mostSheetColumns = 256;
+
+/** No cell of any spreadsheet lies beyond. */
+export const largestSheet = { rows: 1_048_576, columns: 16_384 };
 
 /** A larger document has no preview. */
 export const largestPreviewedBytes = 64 * 1024 * 1024;

@@ -1,9 +1,7 @@
+import { largestSheet } from "~/packages/agreed/limits.ts";
 import { type Cell, cellCount, type Rectangle, rectangleOf } from "./cells.ts";
 
 const letters = 26;
-/** The most that spreadsheets have. */
-const columnLimit = 16_384;
-const rowLimit = 1_048_576;
 
 /** A to Z, then AA, AB and so on. */
 export function columnName(index: number): string {
@@ -42,7 +40,7 @@ function parseCell(text: string): Cell | undefined {
   if (!name) return undefined;
   const column = columnIndex(name);
   const row = Number(number) - 1;
-  return column < columnLimit && row < rowLimit ? { row, column } : undefined;
+  return column < largestSheet.columns && row < largestSheet.rows ? { row, column } : undefined;
 }
 
 function columnIndex(name: string): number {

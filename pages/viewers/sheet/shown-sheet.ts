@@ -1,4 +1,4 @@
-import { mostSheetRows } from "~/packages/agreed/limits.ts";
+import { mostSheetColumns, mostSheetRows } from "~/packages/agreed/limits.ts";
 import { parseRange } from "./cell-names.ts";
 import { clipToSheet, type Rectangle, type SheetSize } from "./cells.ts";
 import type { RenderedSheet } from "./grid-rendition.ts";
@@ -15,8 +15,6 @@ export interface ShownSheet extends SheetSize {
   /** Says what is left out, without a full stop; empty when all is shown. */
   readonly limitNotice: string;
 }
-
-const columnLimit = 256;
 
 export function shownSheet(sheet: RenderedSheet): ShownSheet {
   const size = shownSize(sheet);
@@ -40,7 +38,7 @@ function shownSize({ rows, columns, cells, cut }: RenderedSheet): SheetSize {
   const given = cut ? Math.min(rows, cells.length) : rows;
   return {
     rows: Math.max(0, Math.min(mostSheetRows, given)),
-    columns: Math.max(0, Math.min(columnLimit, columns)),
+    columns: Math.max(0, Math.min(mostSheetColumns, columns)),
   };
 }
 

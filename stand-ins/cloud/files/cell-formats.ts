@@ -23,16 +23,21 @@ const dayMs = 86_400_000;
 /** Day 0 of spreadsheets. */
 const epoch = Date.UTC(1899, 11, 30);
 
+/** In letters. What is longer is no format. */
+const longestCode = 255;
+/** No number is written with more. */
+const mostDecimals = 20;
+
 /** The formats of a workbook's cell styles, by the number that cells name them with. */
 export function cellFormats(styles: string): readonly CellFormat[] {
-  const codes: Record<string, string> = { ...builtIn };
+  const formats = new Map(Object.entries(builtIn).map(([id, code]) => [id, formatOf(code)]));
   for (const [tag] of styles.matchAll(/<numFmt\b[^>]*>/g)) {
     const { numFmtId = "", formatCode = "" } = attributesOf(tag);
-    codes[numFmtId] = formatCode;
+    if (formatCode.length <= longestCode) formats.set(numFmtId, formatOf(formatCode));
   }
   const cellStyles = /<cellXfs\b[^>]*>(.*?)<\/cellXfs>/s.exec(styles)?.[1] ?? "";
-  return [...cellStyles.matchAll(/<xf\b[^>]*>/g)].map(([tag]) =>
-    formatOf(codes[attributesOf(tag)["numFmtId"] ?? ""] ?? "General"),
+  return [...cellStyles.matchAll(/<xf\b[^>]*>/g)].map(
+    ([tag]) => formats.get(attributesOf(tag)["numFmtId"] ?? "") ?? String,
   );
 }
 
@@ -47,8 +52,8 @@ function formatOf(code: string): CellFormat {
 }
 
 function numberFormat(code: string): CellFormat {
-  const [before = "", digits = "", after = ""] = /^(.*?)([#0,.]+)(.*)$/.exec(literal(code))?.slice(1) ?? [];
-  const decimals = /\.(0*)/.exec(digits)?.[1]?.length ?? 0;
+  const [before = "", digits = "", after = ""] = /^(.*?)([#0,.]+)(.*)$/s.exec(literal(code))?.slice(1) ?? [];
+  const decimals = Math.min(mostDecimals, /\.(0*)/.exec(digits)?.[1]?.length ?? 0);
   const numbers = new Intl.NumberFormat("en-US", {
     minimumFractionDigits: decimals,
     maximumFractionDigits: decimals,
@@ -61,7 +66,7 @@ function numberFormat(code: string): CellFormat {
 /** Quoted words, currencies and escaped signs stand for themselves. */
 function literal(code: string): string {
   return code
-    .replace(/\[\$([^\]-]*)[^\]]*\]/g, "$1")
+    .replace(/\[\$([^\]-]*)(?:-[^\]]*)?\]/g, "$1")
     .replace(/"([^"]*)"/g, "$1")
     .replace(/\\(.)/g, "$1")
     .replace(/_./g, "");

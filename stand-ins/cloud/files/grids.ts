@@ -1,5 +1,5 @@
 import { unzipSync } from "fflate";
-import { mostSheetRows } from "~/packages/agreed/limits.ts";
+import { largestSheet, mostSheetColumns, mostSheetRows } from "~/packages/agreed/limits.ts";
 import { cellFormats, type CellFormat } from "./cell-formats.ts";
 import { attributesOf, textOf, unescaped } from "./office-xml.ts";
 
@@ -27,7 +27,10 @@ type Run = readonly [first: number, last: number];
 
 export function gridOfText(name: string, text: string, separator: string): Grid {
   const cells = parseRows(text, separator);
-  return { sheets: [{ name: name.replace(/\.\w+$/, ""), merges: [], ...sizeOf(cells) }] };
+  const columns = cells.reduce((most, row) => Math.max(most, row.length), 0);
+  return {
+    sheets: [{ name: name.replace(/\.\w+$/, ""), merges: [], rows: cells.length, columns, cells }],
+  };
 }
 
 /** Reads the cells of an Excel workbook as they are shown there. */
@@ -56,6 +59,7 @@ function readSheet(
   const formulas: Record<string, string> = {};
   const hiddenRows: Run[] = [];
   const lastRow = Number(/^<row\b[^>]*\br="(\d+)"/.exec(xml.slice(xml.lastIndexOf("<row")))?.[1] ?? 0);
+  let columns = 0;
   for (const [, tag = "", body = ""] of xml.matchAll(/<row\b([^>]*?)(?:\/>|>(.*?)<\/row>)/gs)) {
     const number = Number(attributesOf(tag)["r"]);
     if (number > mostSheetRows) break;
@@ -66,6 +70,9 @@ function readSheet(
       /<c r="([A-Z]+)\d+"([^>]*?)(?:\/>|>(.*?)<\/c>)/gs,
     )) {
       const column = columnOf(letters);
+      if (column > largestSheet.columns) continue;
+      columns = Math.max(columns, column);
+      if (column > mostSheetColumns) continue;
       while (row.length < column) row.push("");
       const type = /\bt="(\w+)"/.exec(attributes)?.[1] ?? "n";
       const style = Number(/\bs="(\d+)"/.exec(attributes)?.[1] ?? 0);
@@ -80,8 +87,9 @@ function readSheet(
     .filter(({ hidden }) => hidden === "1")
     .map(({ min, max }): Run => [Number(min), Number(max)]);
   return {
-    ...sizeOf(cells),
-    rows: lastRow,
+    cells,
+    rows: Math.min(largestSheet.rows, lastRow),
+    columns,
     merges: [...xml.matchAll(/<mergeCell ref="([^"]+)"/g)].map(([, range]) => range!),
     ...(hiddenRows.length > 0 && { hiddenRows }),
     ...(hiddenColumns.length > 0 && { hiddenColumns }),
@@ -113,10 +121,6 @@ function shownValue(
 
 function columnOf(letters: string): number {
   return Array.from(letters).reduce((sum, letter) => sum * 26 + letter.charCodeAt(0) - 64, 0);
-}
-
-function sizeOf(cells: readonly (readonly string[])[]) {
-  return { rows: cells.length, columns: Math.max(0, ...cells.map((row) => row.length)), cells };
 }
 
 /** Cells may be quoted; a quoted cell may hold separators, line breaks and doubled quotes. */
