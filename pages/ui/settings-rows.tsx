@@ -52,7 +52,7 @@ interface SettingsFieldProps {
 
 export function SettingsField({ title, hint, children }: SettingsFieldProps) {
   return (
-    <div className="flex flex-wrap items-center gap-4 p-4">
+    <div data-row className="flex flex-wrap items-center gap-4 p-4">
       <div className="min-w-0 flex-[1_1_192px]">
         <div className="text-row-title wrap-break-word">{title}</div>
         {hint !== undefined && <div className="mt-1 text-meta wrap-anywhere">{hint}</div>}

@@ -10,7 +10,7 @@ import { kitOfPath } from "~/pages/repositories/kinds/kit-paths.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import type { FinderPlace } from "~/pages/repositories/places.ts";
 import { fileSearchQuery, momentSearchQuery, searchHitEntry } from "~/pages/repositories/search-queries.ts";
-import { Button, Spinner } from "~/pages/ui/button.tsx";
+import { Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -18,6 +18,7 @@ import { countOf } from "~/pages/ui/format.ts";
 import { useDebouncedValue } from "~/pages/ui/hooks.ts";
 import { SearchIcon } from "~/pages/ui/icons.tsx";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
+import { MoreButton } from "~/pages/ui/more-button.tsx";
 import { FileMark } from "../pictures/file-preview.tsx";
 import { useFinder } from "./finder-context.ts";
 import { focusRow, indexAt, rowAt, rowAttributes, scrollerOf } from "./item-attributes.ts";
@@ -262,8 +263,15 @@ interface MoreProps {
 
 function More({ busy, onClick, children }: MoreProps) {
   return (
-    <Button variant="quiet" size="sm" className="justify-self-start" pending={busy} onClick={onClick}>
+    <MoreButton
+      items="button"
+      variant="quiet"
+      size="sm"
+      className="justify-self-start"
+      pending={busy}
+      onClick={onClick}
+    >
       {children}
-    </Button>
+    </MoreButton>
   );
 }

@@ -104,7 +104,13 @@ function MoreFiles() {
   if (!hasMore) return null;
   return (
     <div className="flex justify-center p-4">
-      <Button variant="secondary" size="sm" disabled={isFetching} onClick={() => now().shown.loadMore()}>
+      <Button
+        variant="secondary"
+        size="sm"
+        disabled={isFetching}
+        focusableWhenDisabled
+        onClick={() => now().shown.loadMore()}
+      >
         Load more files
       </Button>
     </div>

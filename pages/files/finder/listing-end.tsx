@@ -1,5 +1,6 @@
 import type { UseInfiniteQueryResult } from "@tanstack/react-query";
 import { Button } from "~/pages/ui/button.tsx";
+import { MoreButton } from "~/pages/ui/more-button.tsx";
 
 /** Below the folders that are listed: the way to those that aren't. */
 export function ListingEnd({ listing }: { readonly listing: UseInfiniteQueryResult }) {
@@ -12,8 +13,8 @@ export function ListingEnd({ listing }: { readonly listing: UseInfiniteQueryResu
     );
   if (!hasNextPage) return null;
   return (
-    <Button variant="quiet" size="xs" disabled={isFetching} onClick={() => void fetchNextPage()}>
+    <MoreButton variant="quiet" size="xs" disabled={isFetching} onClick={() => void fetchNextPage()}>
       Load more
-    </Button>
+    </MoreButton>
   );
 }

@@ -16,6 +16,7 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { takeFreeFocus } from "~/pages/ui/focus/take-free-focus.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ResetIcon } from "~/pages/ui/icons.tsx";
+import { MoreButton } from "~/pages/ui/more-button.tsx";
 import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
 import { revisionMeta } from "./revision-texts.ts";
 import { VersionCard } from "./version-card.tsx";
@@ -137,7 +138,7 @@ export function FileVersionList({ source, path, canRestore }: FileVersionListPro
         })}
       </ul>
       {history.hasNextPage && (
-        <Button
+        <MoreButton
           variant="secondary"
           size="sm"
           className="justify-self-start"
@@ -146,7 +147,7 @@ export function FileVersionList({ source, path, canRestore }: FileVersionListPro
           onClick={() => void history.fetchNextPage()}
         >
           Load more
-        </Button>
+        </MoreButton>
       )}
     </section>
   );

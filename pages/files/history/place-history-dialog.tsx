@@ -11,6 +11,7 @@ import { branchSelector } from "~/pages/repositories/selectors.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { MoreButton } from "~/pages/ui/more-button.tsx";
 import { deletedOutcomeLines } from "./deleted-groups.ts";
 import { deletedOutcomeText } from "./deleted-outcome-list.tsx";
 import { RestoreOutcome } from "./restore-outcome.tsx";
@@ -134,7 +135,7 @@ export function PlaceHistoryDialog(props: PlaceHistoryDialogProps) {
           </ErrorNotice>
         )}
         {history.hasNextPage && (
-          <Button
+          <MoreButton
             variant="secondary"
             size="sm"
             className="justify-self-start"
@@ -142,7 +143,7 @@ export function PlaceHistoryDialog(props: PlaceHistoryDialogProps) {
             onClick={() => void history.fetchNextPage()}
           >
             Earlier revisions
-          </Button>
+          </MoreButton>
         )}
       </div>
     </Dialog>

@@ -14,6 +14,7 @@ import { useHasThisMac } from "~/pages/this-mac/has-this-mac.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { MoreButton } from "~/pages/ui/more-button.tsx";
 import { pageColumnClass } from "~/pages/ui/page-column.ts";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
 import { FirstQueryError } from "~/pages/ui/query-state.tsx";
@@ -102,7 +103,8 @@ function ComputerSections({ organizationId, list }: ComputerSectionsProps) {
         )}
       </SettingsSection>
       {list.hasNextPage && (
-        <Button
+        <MoreButton
+          items="article"
           variant="secondary"
           size="sm"
           className="mt-4"
@@ -111,7 +113,7 @@ function ComputerSections({ organizationId, list }: ComputerSectionsProps) {
           onClick={() => void list.fetchNextPage()}
         >
           Show more
-        </Button>
+        </MoreButton>
       )}
       {shared.length > 0 && (
         <SettingsSection title="Shared with you">

@@ -5,8 +5,8 @@ import { errorText } from "~/pages/repositories/errors.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { InfoList, InfoRow } from "~/pages/repositories/kinds/info-list.tsx";
 import { momentRange } from "~/pages/repositories/kinds/moment-range.ts";
-import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { MoreButton } from "~/pages/ui/more-button.tsx";
 import { fileContextQuery, isIndexingOff } from "./file-context-query.ts";
 
 interface MediaContextPanelProps {
@@ -53,7 +53,7 @@ export function MediaContextPanel({ file, source }: MediaContextPanelProps) {
           ))}
       </ul>
       {hasNextPage && (
-        <Button
+        <MoreButton
           variant="soft"
           size="xs"
           pending={isFetchingNextPage}
@@ -61,7 +61,7 @@ export function MediaContextPanel({ file, source }: MediaContextPanelProps) {
           className="justify-self-start"
         >
           More moments
-        </Button>
+        </MoreButton>
       )}
     </section>
   );
