@@ -1,6 +1,8 @@
 import { memo, startTransition, useEffect, useMemo, useRef, useState } from "react";
 import { drawingLimits } from "~/pages/base/drawing-limits.ts";
+import { editableBytes } from "~/pages/repositories/text-file.ts";
 import { cn } from "~/pages/ui/class-names.ts";
+import { drawnText } from "~/pages/ui/drawn-text.ts";
 import { codeLanguageOfName } from "./code-language.ts";
 import { codeLines, type CodeToken, type ColouredText, keepSameLines } from "./code-lines.ts";
 
@@ -23,7 +25,9 @@ export const CodeView = memo(function CodeView({ text, name, className }: CodeVi
   const lines = useMemo(() => (isPlain ? [] : codeLines(text, coloured)), [isPlain, text, coloured]);
   return (
     <pre className={cn(codeClass, className)}>
-      {isPlain ? text : sectionsOf(lines).map((own, index) => <CodeSection key={index} lines={own} />)}
+      {isPlain
+        ? drawnText(text)
+        : sectionsOf(lines).map((own, index) => <CodeSection key={index} lines={own} />)}
     </pre>
   );
 });
@@ -57,13 +61,16 @@ const CodeSection = memo(
     lines.length === before.lines.length && lines.every((tokens, index) => tokens === before.lines[index]),
 );
 
-/** A block of its own, so that typing in one line lays out no other. */
+/**
+ * A block of its own, so that typing in one line lays out no other. What is too long for a field to lie on it needn't wrap
+ * as fields do.
+ */
 const CodeLine = memo(function CodeLine({ tokens }: { readonly tokens: readonly CodeToken[] }) {
   return (
     <span className="block">
       {tokens.map(({ content, color }, index) => (
         <span key={index} style={{ color }}>
-          {content}
+          {content.length > editableBytes ? drawnText(content) : content}
         </span>
       ))}
       {"\n"}
