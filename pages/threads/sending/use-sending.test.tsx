@@ -18,6 +18,7 @@ import { useThread } from "../thread.ts";
 import { keepUnsent, readUnsent } from "./kept-unsent.ts";
 import type { SentMessage } from "./unsent.ts";
 import { type ComposedMessage, taskReplyMutationKey, useSending } from "./use-sending.ts";
+import { sendOut } from "./use-sent-messages.ts";
 
 const workspaceId = sampleWorkspaces[0].id;
 const draftKey = "chat";
@@ -384,6 +385,10 @@ test("a reply to a task that was on its way when the page went comes back only i
     text: "Arrived",
   });
   wasSent(sent.map((one) => ({ ...one, state: "sending" })));
+  // The person has taken it back on the task's own page.
+  const takenBack = { ...sent[0]!, requestId: crypto.randomUUID() };
+  sendOut(draftKey, takenBack, false, () => undefined);
+  keepUnsent(draftKey, { type: "taken", requestId: takenBack.requestId });
   await openChat();
   await waitFor(() => expect(readDraft(draftKey)).toBe("Lost"));
   expect(readDraft(`${draftKey}.reply`)).toBe(taskId);

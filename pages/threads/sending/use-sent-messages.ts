@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from "react";
+import { useEffect, useMemo, useState } from "react";
 import type { Entry, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useDraft } from "../data/drafts.ts";
 import { loggedMessageIds } from "../logged-messages.ts";
@@ -6,7 +6,14 @@ import { type Thread, useThread } from "../thread.ts";
 import { keepUnsent, parseSent, readUnsent, unsentSuffixes } from "./kept-unsent.ts";
 import type { SendingPlace, UnsentPage } from "./message-content.ts";
 import { heldSubmissions } from "./unlogged-messages.ts";
-import { type Arrival, arrivedMessages, filesGone, type Outgoing, type SentMessage } from "./unsent.ts";
+import {
+  type Arrival,
+  arrivedMessages,
+  filesGone,
+  type Outgoing,
+  type SentMessage,
+  type Shown,
+} from "./unsent.ts";
 
 type ClearFiles = (paths: readonly string[]) => void;
 
@@ -38,7 +45,14 @@ export function useSentMessages(chat: SendingPlace & ShownThread & PageMarking):
   const { workspaceId, draftKey, pageSent } = chat;
   const [kept] = useDraft(draftKey + unsentSuffixes.sent);
   const messages = useMemo(() => parseSent(kept), [kept]);
-  useArrivals(draftKey, "", messages, chat);
+  // What the service had when the chat was opened shows in its thread, or somebody has taken it back.
+  const [ours] = useState((): Shown["ours"] => {
+    const taken = new Set(
+      messages.filter(({ state }) => state === "taken").map(({ requestId }) => requestId),
+    );
+    return { has: (requestId) => sentHere.has(requestId) && !taken.has(requestId) };
+  });
+  useArrivals(draftKey, "", messages, { ...chat, ours });
   // Nobody may be looking at a task, so whether a reply has arrived there must be looked up.
   const replies = messages.filter(({ taskId }) => taskId);
   const next =
@@ -47,7 +61,7 @@ export function useSentMessages(chat: SendingPlace & ShownThread & PageMarking):
     replies.at(-1);
   const repliedTo = next?.taskId ?? "";
   const task = useThread(workspaceId, repliedTo, false);
-  useArrivals(draftKey, repliedTo, repliedTo ? messages : noMessages, { ...task, pageSent });
+  useArrivals(draftKey, repliedTo, repliedTo ? messages : noMessages, { ...task, pageSent, ours });
   return messages;
 }
 
@@ -58,8 +72,9 @@ function useArrivals(
   draftKey: string,
   taskId: string,
   messages: readonly SentMessage[],
-  { view, entries, loaded, earlier, rejected = false, pageSent }: ShownThread & PageMarking,
+  thread: ShownThread & PageMarking & Pick<Shown, "ours">,
 ): void {
+  const { view, entries, loaded, earlier, rejected = false, pageSent, ours } = thread;
   useEffect(() => {
     const own = messages.filter((message) => message.taskId === taskId);
     if (!own.length) return;
@@ -74,8 +89,8 @@ function useArrivals(
     );
     if (isFurtherUp && loaded) earlier.load(() => undefined);
     const isCurrent = rejected || (loaded && view !== undefined && !isFurtherUp);
-    settle(draftKey, { type: "shown", taskId, logged, held, isCurrent, ours: sentHere }, pageSent);
-  }, [draftKey, taskId, messages, view, entries, loaded, earlier, rejected, pageSent]);
+    settle(draftKey, { type: "shown", taskId, logged, held, isCurrent, ours }, pageSent);
+  }, [draftKey, taskId, messages, view, entries, loaded, earlier, rejected, pageSent, ours]);
 }
 
 /**
