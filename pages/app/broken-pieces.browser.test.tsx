@@ -39,6 +39,7 @@ const { broken, breakable } = vi.hoisted(() => {
 vi.mock("./shell/sidebar/sidebar-content.tsx", breakable("SidebarContent"));
 vi.mock("./shell/account/account-menu.tsx", breakable("AccountMenu"));
 vi.mock("./shell/palette/search-palette.tsx", breakable("SearchPalette"));
+vi.mock("./shell/about/menu-dialogs.tsx", breakable("MenuDialogs"));
 vi.mock("./shell/about/about-dialog.tsx", breakable("AboutDialog"));
 vi.mock("~/pages/settings/bot/bot-card.tsx", breakable("BotCard"));
 vi.mock("~/pages/agent-work/asks/questions/question-card.tsx", breakable("QuestionCard"));
@@ -106,6 +107,9 @@ test("what covers the window and fails is closed, and something else can open", 
   await page.getByRole("button", { name: "About Zumo" }).click();
   await isTold();
   runMenuCommand("app.about");
+  await isTold();
+  broken.add("MenuDialogs");
+  runMenuCommand("help.feedback");
   await isTold();
   broken.clear();
   await page.getByRole("button", { name: "Search" }).click();

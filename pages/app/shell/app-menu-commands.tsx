@@ -5,6 +5,7 @@ import { useMenuCommand } from "~/pages/base/shortcuts/dispatch.ts";
 import { currentShowingChat } from "~/pages/platform/adapter.ts";
 import { isDesktopApp } from "~/pages/platform/surface.ts";
 import { loadedLater } from "~/pages/ui/loaded-later.tsx";
+import { OpenedApart } from "~/pages/ui/opened-apart.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
 import { firstAppUpdate } from "../update/app-update.ts";
 import { checkForUpdates, installingText } from "../update/check-for-updates.ts";
@@ -53,11 +54,13 @@ export function AppMenuCommands() {
   useMenuCommand("help.feedback", open("feedback"));
   return (
     dialogs && (
-      <MenuDialogs
-        {...dialogs}
-        info={info}
-        onClose={(dialog) => setDialogs({ ...dialogs, [dialog]: false })}
-      />
+      <OpenedApart isOpen close={() => setDialogs(undefined)}>
+        <MenuDialogs
+          {...dialogs}
+          info={info}
+          onClose={(dialog) => setDialogs({ ...dialogs, [dialog]: false })}
+        />
+      </OpenedApart>
     )
   );
 }
