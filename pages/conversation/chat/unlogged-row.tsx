@@ -24,7 +24,7 @@ export function UnloggedRow({ chat, message }: UnloggedRowProps) {
   const author = message.submission?.author;
   const asked = sending.changes.get(id);
   // While it is being saved, the message shows its new text.
-  const rewrite = asked?.pending ? undefined : parseRewrites(rewrites)[requestId];
+  const rewrite = queued && !asked?.pending ? parseRewrites(rewrites)[requestId] : undefined;
   const { unlogged, stopping } = sending;
   const reader = taskLog ? undefined : name;
   const label = waitingLabel(message, { turn, thread, unlogged, name: reader, asked, stopping });

@@ -53,7 +53,6 @@ const noNotes: readonly FileAnnotations[] = [];
 export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
   const { requestId, text, attachments = noFiles, annotations = noNotes, ui, unread, waits, joined } = props;
   const isOthers = props.isShared && !wasSentHere(requestId);
-  const rewrite = unread?.queued ? unread.rewrite : undefined;
   if (ui && isMotionPiecePath(ui))
     return <MotionRequestLine text={text} note={props.note} isShared={props.isShared} />;
   return (
@@ -67,8 +66,8 @@ export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
       className="group/message flex flex-col items-end gap-1.5"
     >
       <MessageAttachments paths={attachments} annotations={annotations} />
-      {unread && rewrite ? (
-        <QueuedMessageEditor id={unread.id} requestId={requestId} text={text} rewrite={rewrite} />
+      {unread?.rewrite ? (
+        <QueuedMessageEditor id={unread.id} requestId={requestId} text={text} rewrite={unread.rewrite} />
       ) : (
         text && (
           <div
@@ -84,7 +83,7 @@ export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
         )
       )}
       {ui && <SubmittedFromLine ui={ui} />}
-      <MessageStatus {...props} isEditing={rewrite !== undefined} />
+      <MessageStatus {...props} />
     </div>
   );
 });
@@ -128,13 +127,9 @@ function QuotedText({ text }: { readonly text: string }) {
   );
 }
 
-interface MessageStatusProps extends UserMessageProps {
-  readonly isEditing: boolean;
-}
-
-function MessageStatus(props: MessageStatusProps) {
-  const { requestId, text, note, receipt, unread, joined, isEditing } = props;
+function MessageStatus({ requestId, text, note, receipt, unread, joined }: UserMessageProps) {
   const [hadReceipt] = useState(receipt !== undefined);
+  const isEditing = unread?.rewrite !== undefined;
   const pending = unread && !isEditing && <PendingMessageBar {...unread} requestId={requestId} text={text} />;
   if (note)
     return (
