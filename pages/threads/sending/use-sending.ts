@@ -1,7 +1,7 @@
 import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useEffectEvent, useMemo } from "react";
 import { AnalyticsFileKind } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
-import type { Entry, FileAnnotations, Session, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { FileAnnotations, Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isConnectionLost } from "~/pages/api/errors.ts";
 import { useNetworkReturn } from "~/pages/api/use-network-return.ts";
 import { trackEvent } from "~/pages/base/analytics/analytics.ts";
@@ -11,7 +11,6 @@ import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { lastSeq, loggedMessageIds } from "../logged-messages.ts";
 import { isAsked, isTurnActive, isTurnBusy } from "../model/turns.ts";
 import { SessionClientContext } from "../session-client.ts";
-import type { Thread } from "../thread.ts";
 import type { ReplyOffer, StandingOffer, SubmissionChange } from "./contexts.ts";
 import { keepUnsent, readUnsent, tellFailure, tellReturn } from "./kept-unsent.ts";
 import { isSameMessage, type MessageContent, type SendingPlace, type UnsentPage } from "./message-content.ts";
@@ -27,6 +26,7 @@ import {
   type PageMarking,
   sendOut,
   settle,
+  type ShownThread,
   useSentMessages,
 } from "./use-sent-messages.ts";
 import { type TakeBackPage, type TakenBackNotice, useTakenBack } from "./use-taken-back.ts";
@@ -48,14 +48,9 @@ export interface ComposedMessage {
   readonly taskId: string;
 }
 
-interface SendingChat extends SendingPlace, PageMarking {
+interface SendingChat extends SendingPlace, ShownThread, PageMarking {
   /** The newest copy, with its turn. */
   readonly session: Session;
-  readonly view: View | undefined;
-  readonly entries: readonly Entry[];
-  /** The entries go on to the newest. */
-  readonly loaded: boolean;
-  readonly earlier: Thread["earlier"];
   /** Why the thread can't be followed right now; empty while it can. */
   readonly streamError?: string;
   /** The session and its tasks. */
@@ -132,7 +127,7 @@ export function useSending(chat: SendingChat): Sending {
   };
   const place = { workspaceId, sessionId, draftKey };
   const { takeBackPage, pageSent } = chat;
-  const takenBack = useTakenBack({ place, view, entries, takeBackPage, pageSent });
+  const takenBack = useTakenBack({ place, thread: chat, takeBackPage, pageSent });
   const held = useHeldChanges({
     place,
     thread: chat,

@@ -1,7 +1,7 @@
 import type { Value } from "@bufbuild/protobuf/wkt";
 import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useEffectEvent, useState } from "react";
-import type { Entry, Submission, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { Submission } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { lastSeq, loggedMessageIds } from "../logged-messages.ts";
@@ -12,7 +12,7 @@ import type { FilesViewed, SendingPlace, UnsentPage } from "./message-content.ts
 import { postMessage } from "./post-message.ts";
 import type { UnloggedMessage } from "./unlogged-messages.ts";
 import type { KeptNotes, Outgoing } from "./unsent.ts";
-import { type PageMarking, sendOut, settle } from "./use-sent-messages.ts";
+import { type PageMarking, sendOut, settle, type ShownThread } from "./use-sent-messages.ts";
 
 /**
  * What a message took along from an agent page is unsent again, as the message was taken back. Gives what the message
@@ -33,10 +33,9 @@ interface RemovedMessage {
   readonly failed: boolean;
 }
 
-interface ShownThread extends PageMarking {
+interface TakenBackFrom extends PageMarking {
   readonly place: SendingPlace;
-  readonly view: View | undefined;
-  readonly entries: readonly Entry[];
+  readonly thread: Pick<ShownThread, "view" | "entries">;
   readonly takeBackPage: TakeBackPage | undefined;
 }
 
@@ -52,7 +51,8 @@ export interface TakenBackNotice {
 }
 
 /** The messages that the person took back from the service, and may put back. */
-export function useTakenBack({ place, view, entries, takeBackPage, pageSent }: ShownThread) {
+export function useTakenBack({ place, thread, takeBackPage, pageSent }: TakenBackFrom) {
+  const { view, entries } = thread;
   const client = use(SessionClientContext);
   const isHere = useIsHere();
   const { draftKey } = place;
