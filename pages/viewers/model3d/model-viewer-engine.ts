@@ -1,4 +1,5 @@
 import { CustomToneMapping, type Object3D, PCFShadowMap, WebGLRenderer } from "three";
+import { wait } from "~/pages/api/wait.ts";
 import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 import { fetchWithProgress } from "./fetch-with-progress.ts";
 import { type Framing, frameModel } from "./framing.ts";
@@ -7,7 +8,6 @@ import {
   finishDrawing,
   holdGraphicsCard,
   isGraphicsCardBusy,
-  nextTask,
   prepareSurfaces,
 } from "./graphics-card.ts";
 import { loadModel } from "./load-model.ts";
@@ -191,8 +191,7 @@ export class ModelViewerEngine {
   /** Hands a model to the graphics card piece by piece, so that the page goes on meanwhile. */
   async #upload(model: Object3D, stop: AbortSignal): Promise<void> {
     for (const texture of texturesOf(model)) {
-      await nextTask();
-      stop.throwIfAborted();
+      await wait(0, stop);
       this.#renderer.initTexture(texture);
     }
     await prepareSurfaces(this.#renderer, this.#room.scene, this.#camera.lens, stop);
@@ -304,15 +303,15 @@ function createRenderer(canvas: HTMLCanvasElement): WebGLRenderer {
   return renderer;
 }
 
+/** Between the steps, the page draws and answers. */
 async function readModel(source: ModelSource, stop: AbortSignal, report: ReportModelStatus) {
   stop.throwIfAborted();
   report("loading");
   const bytes = await fetchWithProgress(source, stop, (percent) => report("loading", `${percent}%`));
   stop.throwIfAborted();
   report("loading", "Preparing");
-  await nextTask();
-  stop.throwIfAborted();
+  await wait(0, stop);
   const model = await loadModel(bytes);
-  await nextTask();
+  await wait(0);
   return model;
 }
