@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from "vitest";
 import { openPage } from "../../testing/open-page.ts";
-import { pressKey, pressOn, typeText } from "../../testing/real-input.ts";
+import { goTo, pressKey, typeText } from "../../testing/real-input.ts";
 
 const input = (attributes: string) => `<input style="width: 100%; height: 300px" ${attributes}>`;
 const form = (onSubmit: string) =>
@@ -33,7 +33,7 @@ test.each<[does: string, page: string, keys: string, use: string]>([
   );
   onTestFinished(page.close);
   await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
-  await pressOn(page.frame);
+  await goTo(page.frame);
   // Keys that come before the cursor would get lost.
   await expect.poll(() => !keys || page.uses.includes("writing")).toBe(true);
   for (const key of keys) await (key === "\r" ? pressKey("Enter", key) : typeText(key));
