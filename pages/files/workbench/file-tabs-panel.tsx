@@ -206,7 +206,7 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
         </TabContent>
       ))}
       {files && isFileTab(active) && (
-        <TabContent tab={active}>
+        <TabContent tab={view.tab}>
           <FileTab
             key={view.id}
             workspaceId={workspaceId}
@@ -228,11 +228,12 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
             hasSkillFiles={skillFiles.has(view.tab)}
             onSkillFiles={(shown) =>
               setSkillFiles(
-                (before) => new Set([...before].filter((key) => key !== active).concat(shown ? active : [])),
+                (before) =>
+                  new Set([...before].filter((key) => key !== view.tab).concat(shown ? view.tab : [])),
               )
             }
             onOpenKey={files.onOpen}
-            onGone={() => onClose(active)}
+            onGone={() => onClose(view.tab)}
           />
         </TabContent>
       )}
