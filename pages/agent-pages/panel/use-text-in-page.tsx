@@ -1,4 +1,4 @@
-import { useBlocker } from "@tanstack/react-router";
+import { useBlocker, useRouter } from "@tanstack/react-router";
 import { type ReactNode, useEffect, useState } from "react";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
@@ -36,17 +36,13 @@ export function useTextInPage(page: PageOnShow): {
       asked?.answer(false);
       setAsked({ by, answer });
     });
-  const mayGo = async (by: string): Promise<boolean> => {
-    if (hasText && !(await ask(by))) return false;
-    letGo();
-    return true;
-  };
   // Once the page is gone, nobody waits for an answer any more.
   useEffect(() => () => asked?.answer(true), [asked]);
   const choose = async (id: string): Promise<void> => {
     const isOnShow = (id || newestId) === revisionId;
-    if (hasText && isOnShow) return;
-    if (await mayGo("Opening another version")) latest.current.onChoose(id);
+    if (hasText && (isOnShow || !(await ask("Opening another version")))) return;
+    letGo();
+    latest.current.onChoose(id);
   };
   const latest = useLatest({ choose, letGo, onChoose });
   useEffect(
@@ -66,9 +62,18 @@ export function useTextInPage(page: PageOnShow): {
     shouldBlockFn: async ({ current, next }) => {
       // Whoever signs out was asked already, or has no choice.
       const isFree = next.pathname === "/login" || chatAt(next) === chatAt(current);
-      return !isFree && !(await mayGo("Leaving this chat"));
+      return !isFree && !(await ask("Leaving this chat"));
     },
   });
+  const router = useRouter();
+  useEffect(
+    () =>
+      // Not as soon as the person agrees: the question about another page may still keep them in the chat.
+      router.subscribe("onBeforeNavigate", ({ fromLocation, toLocation }) => {
+        if (fromLocation && chatAt(fromLocation) !== chatAt(toLocation)) latest.current.letGo();
+      }),
+    [router, latest],
+  );
   const settle = (isGivenUp: boolean): void => {
     asked?.answer(isGivenUp);
     setAsked(undefined);
