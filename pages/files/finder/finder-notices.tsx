@@ -1,3 +1,4 @@
+import { shownName } from "~/pages/base/shown-name.ts";
 import { billingWay } from "~/pages/base/ways.ts";
 import { errorText, isQuotaExhausted } from "~/pages/repositories/errors.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -34,7 +35,7 @@ export function FinderNotices() {
         </ErrorNotice>
       ) : null}
       <Notice onDismiss={() => now().tell("")}>{notice}</Notice>
-      <Notice quiet>{isUploading && isLong && progress}</Notice>
+      <Notice quiet>{isUploading && isLong && shownName(progress)}</Notice>
       <SavingNotice saves={saves} />
     </>
   );
