@@ -107,6 +107,9 @@ async function openInPieces(onPiece: () => Promise<void>) {
   });
   const shown = show("/book.pdf");
   await shown.findByText("Page 1 of 5");
+  // By then the document has a worker that draws. The library gives up one that doesn't answer in time.
+  const first = shown.container.querySelector<HTMLCanvasElement>('canvas[data-page="1"]')!;
+  await expect.poll(() => first.width).toBeGreaterThan(300);
   isOpen = true;
   const scroller = shown.container.querySelector("[role=document]")!;
   scroller.scrollTop = scroller.scrollHeight;
