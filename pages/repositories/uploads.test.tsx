@@ -26,3 +26,20 @@ test("a toast tells of a transfer that fails while its view is hidden, and only 
   expect(screen.queryAllByText(/Seen\.mov/)).toEqual([]);
   cancelUpload(place);
 });
+
+test("what an upload says of itself holds no signs that reverse a file's name", () => {
+  const place = "files:script";
+  const { result } = renderHook(() => useUpload(place));
+  const name = "Holiday\u202Egpj.exe";
+  let tell = (_text: string): void => {};
+  act(() =>
+    startUpload(place, [{ name }], ({ progress }) => {
+      tell = progress;
+      return new Promise(() => {});
+    }),
+  );
+  expect(result.current?.progress).toBe("Uploading Holidaygpj.exe…");
+  act(() => tell(`Uploading ${name}… 45%`));
+  expect(result.current?.progress).toBe("Uploading Holidaygpj.exe… 45%");
+  act(() => cancelUpload(place));
+});

@@ -81,7 +81,7 @@ export function startUpload<Item extends Named>(
   const letGo = holdUnsavedWork();
   const [first] = items;
   const label = first && items.length === 1 ? shownName(first.name) : countOf(items.length, "item");
-  change(place, { items, isRunning: true, progress: `Uploading ${first?.name}…` });
+  change(place, { items, isRunning: true, progress: shownName(`Uploading ${first?.name}…`) });
   const end = (next: Upload | undefined, tell: () => void): void => {
     letGo();
     if (abort.signal.aborted) return;
@@ -91,7 +91,7 @@ export function startUpload<Item extends Named>(
   run({
     signal: abort.signal,
     left: () => (uploads.get(place)?.items ?? []) as readonly Item[],
-    progress: (progress) => update(place, abort, (upload) => ({ ...upload, progress })),
+    progress: (text) => update(place, abort, (upload) => ({ ...upload, progress: shownName(text) })),
     arrived: (item) =>
       update(place, abort, (upload) => ({ ...upload, items: upload.items.filter((one) => one !== item) })),
   }).then(

@@ -1,4 +1,3 @@
-import { shownName } from "~/pages/base/shown-name.ts";
 import { billingWay } from "~/pages/base/ways.ts";
 import { errorText, isQuotaExhausted } from "~/pages/repositories/errors.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -35,7 +34,7 @@ export function FinderNotices() {
         </ErrorNotice>
       ) : null}
       <Notice onDismiss={() => now().tell("")}>{notice}</Notice>
-      <Notice quiet>{isUploading && isLong && shownName(progress)}</Notice>
+      <Notice quiet>{isUploading && isLong && progress}</Notice>
       <SavingNotice saves={saves} />
     </>
   );
