@@ -12,7 +12,7 @@ const stored = 0;
 const deflated = 8;
 
 /** Where an archive lists its files. */
-export interface ZipList {
+interface ZipList {
   readonly count: number;
   readonly offset: number;
   readonly length: number;

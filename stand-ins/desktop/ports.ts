@@ -78,7 +78,6 @@ export function sentThrough(port: number, body: Uint8Array): void {
   ports.get(port)?.other?.take(body);
 }
 
-/** A holder closed a port it held. */
 export function closedByHolder(port: number): void {
   ports.get(port)?.end(false);
 }

@@ -21,7 +21,6 @@ interface TaskLogStepRowProps {
   readonly awaited: boolean;
 }
 
-/** One step in a task's log. */
 export function TaskLogStepRow(props: TaskLogStepRowProps) {
   const { workspaceId, taskId, step, answer, process, awaited } = props;
   const { key, label, doing, shown } = step;

@@ -3,7 +3,6 @@ import { callLook } from "~/pages/threads/log/call-looks.ts";
 import { stepDoingLabel, stepDoneLabel } from "~/pages/threads/words/step-label.ts";
 import { processStepKinds } from "~/pages/threads/words/step-words.ts";
 
-/** One step of a task, as a line of its log. */
 export interface TaskLogStep {
   readonly key: string;
   /** What the step did, and what it is doing. */

@@ -1,7 +1,7 @@
 import { motionPieceLimits } from "../../protocol/limits.ts";
 
 /** One scene of a piece, in seconds from the piece's start. */
-export interface Chapter {
+interface Chapter {
   readonly seg: string;
   readonly title: string;
   readonly start: number;

@@ -90,7 +90,6 @@ export function useAnswerDraft(
   return [draft, change];
 }
 
-/** Sends the answer to a question. */
 export function useAnswer<Answer>(questionId: string, send: (answer: Answer) => Promise<unknown>) {
   return useRequest<Answer>({ about: [kind, questionId], send: (answer) => tellIfTooLate(send(answer)) });
 }

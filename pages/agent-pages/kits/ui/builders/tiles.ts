@@ -6,7 +6,7 @@ import { icon } from "../icons.ts";
 import { kindIcons } from "../kinds.ts";
 import { optionalMeta } from "./facts.ts";
 
-export interface Tile {
+interface Tile {
   readonly kind?: string;
   readonly src?: string;
   readonly poster?: string;
