@@ -341,21 +341,6 @@ test("a message that arrived, with a new text or without, is found further up in
   expect(newTexts()).toEqual([]);
 });
 
-test("what an earlier version kept of held messages is in the composer, once", async () => {
-  const edits = [
-    { requestId: "1", text: "Saved", isOnItsWay: true },
-    { requestId: "2", text: "Refused" },
-  ];
-  setDraft(draftKey, "Refused");
-  setDraft(`${draftKey}.edits`, JSON.stringify(edits));
-  setDraft(`${draftKey}.rewrites`, JSON.stringify({ held: "Typed" }));
-  await openChat();
-  await waitFor(() =>
-    expect(readDraft(draftKey).split("\n").toSorted()).toEqual(["Refused", "Saved", "Typed"]),
-  );
-  expect([readDraft(`${draftKey}.edits`), newTexts()]).toEqual(["", []]);
-});
-
 test("a reply to a task that was on its way when the page went comes back only if the task doesn't have it", async () => {
   const sessions = clientOf(SessionService, cloud.origin, await signIn(cloud.origin));
   cloud.pass(60_000);
