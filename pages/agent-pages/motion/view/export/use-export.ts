@@ -2,7 +2,6 @@ import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useEffectEvent, useState } from "react";
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isAlreadyExists } from "~/pages/api/errors.ts";
-import { noticeLoss } from "~/pages/api/repeat.ts";
 import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
 import { runningRenderCall, useRenderFrames } from "~/pages/threads/processes/render-frames.tsx";
@@ -69,13 +68,7 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
           ? document
           : { ...document, renders: withRecord(document.renders, render) },
       );
-      if (!all.some((one) => one.at === at)) return;
-      let isUnheard = false;
-      const ask = () => askToRender(client, piece, number, install);
-      await noticeLoss(ask, () => (isUnheard = true)).catch((error: unknown) => {
-        // The agent may render all the same. If it doesn't, the export is given up like any that nobody works on.
-        if (!isUnheard) throw error;
-      });
+      if (all.some((one) => one.at === at)) await askToRender(client, piece, number, install);
     },
     onSuccess: endPieceFailure,
     onError: (error) => tellPieceFailure(error, "Couldn’t start the render"),
