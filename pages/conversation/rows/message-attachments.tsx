@@ -98,7 +98,7 @@ function MessageAttachment({ workspaceId, repositoryId, path, annotations }: Mes
   if ((url || local || isLoading) && mimeTypeFromName(name).startsWith("video/"))
     return withNotes(
       <MessageFileMenu repositoryId={repositoryId} path={place} contentId={contentId}>
-        <span className="work-file-video">
+        <span className="block">
           <VideoAttachmentTile name={name} picture={picture} onOpen={open} />
         </span>
       </MessageFileMenu>,
