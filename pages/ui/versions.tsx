@@ -34,8 +34,6 @@ interface VersionPickerProps {
   readonly onSelect?: ((value: string) => void) | undefined;
   /** In a panel the chip shows the version's picture, and the menu lists the newest version first. */
   readonly panel?: boolean;
-  /** The panel's menu makes way for what a choice leads to, such as a question. */
-  readonly closeOnSelect?: boolean;
   readonly label?: string;
   readonly className?: string;
 }
@@ -46,7 +44,6 @@ export function VersionPicker({
   versions = [],
   onSelect,
   panel = false,
-  closeOnSelect = false,
   label = "Versions",
   className,
 }: VersionPickerProps) {
@@ -56,7 +53,6 @@ export function VersionPicker({
         current={current}
         versions={versions}
         onSelect={onSelect}
-        closeOnSelect={closeOnSelect}
         label={label}
         className={className}
       />
@@ -90,13 +86,11 @@ interface VersionPanelProps {
   readonly current: string;
   readonly versions: readonly Version[];
   readonly onSelect: ((value: string) => void) | undefined;
-  readonly closeOnSelect: boolean;
   readonly label: string;
   readonly className: string | undefined;
 }
 
-function VersionPanel(props: VersionPanelProps) {
-  const { current, versions, onSelect, closeOnSelect, label, className } = props;
+function VersionPanel({ current, versions, onSelect, label, className }: VersionPanelProps) {
   const [isKept, setKept] = useState(false);
   const found = versions.find(({ value }) => value === current);
   if (versions.length + (found ? 0 : 1) < 2) return null;
@@ -127,22 +121,12 @@ function VersionPanel(props: VersionPanelProps) {
             // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- its items hear the other keys
             <div className="grid grid-cols-3 gap-2 p-1" onKeyDown={moveAmongTiles}>
               {versions.toReversed().map((version) => (
-                <VersionTile
-                  key={version.value}
-                  version={version}
-                  closeOnClick={closeOnSelect}
-                  disabled={!onSelect}
-                />
+                <VersionTile key={version.value} version={version} disabled={!onSelect} />
               ))}
             </div>
           ) : (
             versions.toReversed().map((version) => (
-              <MenuRadioItem
-                key={version.value}
-                value={version.value}
-                closeOnClick={closeOnSelect}
-                disabled={!onSelect}
-              >
+              <MenuRadioItem key={version.value} value={version.value} disabled={!onSelect}>
                 <VersionRow version={version} />
               </MenuRadioItem>
             ))
@@ -172,18 +156,11 @@ function moveAmongTiles(event: KeyboardEvent<HTMLElement>): void {
   next.focus();
 }
 
-interface VersionTileProps {
-  readonly version: Version;
-  readonly closeOnClick: boolean;
-  readonly disabled: boolean;
-}
-
-function VersionTile({ version, closeOnClick, disabled }: VersionTileProps) {
+function VersionTile({ version, disabled }: { readonly version: Version; readonly disabled: boolean }) {
   return (
     <MenuRadioItem
       indicator="poster"
       value={version.value}
-      closeOnClick={closeOnClick}
       disabled={disabled}
       title={version.label}
       // Not stretched to the height of the tile beside it, which may have one more line.

@@ -58,6 +58,7 @@ export function MotionFrame(props: MotionFrameProps) {
     <div className="flex size-full flex-col">
       {!isClosed && parts && (
         <PageFrame
+          workspaceId={workspaceId}
           ui={ui}
           shown={shown}
           place="panel"

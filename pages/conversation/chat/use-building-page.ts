@@ -3,7 +3,6 @@ import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { shownName } from "~/pages/base/shown-name.ts";
 import { isSamePage } from "~/pages/threads/log/page-versions.ts";
 import { isTurnBusy } from "~/pages/threads/model/turns.ts";
-import { pageWithText } from "~/pages/threads/tabs/open-pages.ts";
 import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
 import { AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
@@ -25,9 +24,7 @@ export function useBuildingPage(tree: readonly Session[]) {
   useEffect(() => {
     if (!key || !open || offered.has(key)) return;
     offered.add(key);
-    // Text in a page that was put away would raise a question.
-    const holdsText = pageWithText({ kind: "page", sessionId, path }) !== undefined;
-    if (hasRoom && !isWritingBeside() && !holdsText) open({ sessionId, path, revisionId: "" });
+    if (hasRoom && !isWritingBeside()) open({ sessionId, path, revisionId: "" });
   }, [key, open, hasRoom, sessionId, path]);
   if (!path || !open || (panel.shown && isSamePage(panel.shown.path, path))) return undefined;
   return {

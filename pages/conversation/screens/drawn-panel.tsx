@@ -4,16 +4,14 @@ import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { FinderPage } from "~/pages/files/finder/finder-page.tsx";
-import { FileTabsPanel, type TabPane } from "~/pages/files/workbench/file-tabs-panel.tsx";
+import { FileTabsPanel } from "~/pages/files/workbench/file-tabs-panel.tsx";
 import { IdeasGallery } from "~/pages/files/workbench/ideas-gallery.tsx";
 import { ScheduledList } from "~/pages/files/workbench/scheduled-list.tsx";
 import { withBrowseDefaults } from "~/pages/repositories/browse-view.ts";
 import { TaskResultsPanel } from "~/pages/results/task-results-panel.tsx";
 import { parseRepoPathKey } from "~/pages/threads/tabs/home-search.ts";
-import { pageWithText, usePagesWithText } from "~/pages/threads/tabs/open-pages.ts";
 import {
   type ChatFiles,
-  emptyPanel,
   openFinder,
   openingOf,
   parseTab,
@@ -50,17 +48,15 @@ interface DrawnPanelProps extends SidePanelProps {
   readonly isNarrow: boolean;
   readonly slidesIn: boolean;
   readonly isLeaving: boolean;
-  /** It was put away, and only keeps the pages with unsaved text. */
-  readonly isAway: boolean;
   readonly opener: RefObject<HTMLElement | undefined>;
   readonly onLeft: () => void;
 }
 
 /** What stands beside the chat, or over it. */
 export function DrawnPanel(props: DrawnPanelProps) {
-  const { workspaceId, ownRepositoryId, keeper, finder, isNarrow, isAway } = props;
+  const { workspaceId, ownRepositoryId, keeper, finder, panel, isNarrow } = props;
   const { change } = keeper;
-  const { tabs, active, isWide } = isAway ? emptyPanel : props.panel;
+  const { tabs, active, isWide } = panel;
   const keys = useMemo(() => tabs.map(tabKey), [tabs]);
   const openKey = useCallback(
     (key: string) => {
@@ -87,10 +83,9 @@ export function DrawnPanel(props: DrawnPanelProps) {
       onCollapse={() => change({ type: "collapse" })}
       slidesIn={props.slidesIn}
       leaving={props.isLeaving}
-      away={isAway}
       onLeft={props.onLeft}
       browser={useBrowser(props, openKey)}
-      panes={usePanes(props)}
+      pane={paneOf(props)}
       files={
         finder && {
           onOpen: openKey,
@@ -105,12 +100,12 @@ export function DrawnPanel(props: DrawnPanelProps) {
 
 /** The Finder stays as it is while another tab shows. */
 function useBrowser(
-  { finder, findFiles, keeper, panel, isAway }: DrawnPanelProps,
+  { finder, findFiles, keeper, panel }: DrawnPanelProps,
   openKey: (key: string) => void,
 ): ReactNode {
   const { change } = keeper;
   const { browse } = panel;
-  const hasFinder = !isAway && panel.tabs.some(({ kind }) => kind === "finder");
+  const hasFinder = panel.tabs.some(({ kind }) => kind === "finder");
   const live = useLatest(findFiles);
   return useMemo(
     () =>
@@ -134,58 +129,43 @@ function useBrowser(
   );
 }
 
-/**
- * What tabs show that are neither the Finder nor files: the active one, and every page that holds text of the person's,
- * since that goes with the page.
- */
-function usePanes(props: DrawnPanelProps): readonly TabPane[] {
-  const { repositoryId, panel, isAway } = props;
-  usePagesWithText();
-  const active = panel.active && !isAway ? tabKey(panel.active) : "";
-  return panel.tabs.flatMap((tab): TabPane | readonly [] => {
-    const key = tabKey(tab);
-    const page = pageWithText(tab);
-    const content = (key === active || page) && paneOf(tab, key === active, props);
-    if (!content) return [];
-    // A page's next version may come from another session, and is still the same page. That of another chat isn't.
-    const id = tab.kind === "page" ? `${repositoryId}:${normalizeWorkspacePath(tab.path)}` : key;
-    return { id, tab: key, content, discard: page?.giveUpText };
-  });
-}
-
-function paneOf(tab: Tab, isActive: boolean, props: DrawnPanelProps): ReactNode {
+/** What the active tab shows when it is neither the Finder nor a file. */
+function paneOf(props: DrawnPanelProps): ReactNode {
   const { workspaceId, repositoryId, keeper, findFiles, panel, isNarrow, opener } = props;
   const { change } = keeper;
-  const { isWide } = panel;
+  const { active, isWide } = panel;
   const widen = (wide: boolean) => () => change({ type: "widen", isWide: wide });
   const back = isNarrow ? () => change({ type: "collapse" }) : isWide ? widen(false) : undefined;
-  if (tab.kind === "page")
+  if (active?.kind === "page")
     return (
       <PagePane
+        // Its next version may come from another session, and is still the same page. That of another chat isn't.
+        key={`${repositoryId}:${normalizeWorkspacePath(active.path)}`}
         workspaceId={workspaceId}
-        page={{ ...tab, revisionId: tab.revisionId ?? "" }}
-        onChoose={(revisionId) => change({ type: "pick", tab: { ...tab, revisionId } })}
+        page={{ ...active, revisionId: active.revisionId ?? "" }}
+        onChoose={(revisionId) => change({ type: "pick", tab: { ...active, revisionId } })}
         expanded={!isNarrow && isWide}
         onExpand={isNarrow ? undefined : (wide) => change({ type: "widen", isWide: wide })}
-        onClose={() => change({ type: "close", key: tabKey(tab) })}
-        onBack={isActive ? back : undefined}
+        onClose={() => change({ type: "close", key: tabKey(active) })}
+        onBack={back}
       />
     );
-  if (tab.kind === "ideas") return <IdeasGallery workspaceId={workspaceId} />;
-  if (tab.kind === "scheduled") return <ScheduledList spaceId={panel.browse.project ?? ""} />;
-  if (tab.kind !== "results") return undefined;
-  const { taskId, pick = noPick } = tab;
+  if (active?.kind === "ideas") return <IdeasGallery workspaceId={workspaceId} />;
+  if (active?.kind === "scheduled") return <ScheduledList spaceId={panel.browse.project ?? ""} />;
+  if (active?.kind !== "results") return undefined;
+  const { taskId, pick = noPick } = active;
   return (
     <TaskResultsPanel
+      key={taskId}
       workspaceId={workspaceId}
       repositoryId={repositoryId}
       taskId={taskId}
       search={pick}
-      onSearch={(next) => change({ type: "pick", tab: { ...tab, pick: next } })}
+      onSearch={(next) => change({ type: "pick", tab: { ...active, pick: next } })}
       onMissing={(path) => {
         const { repositoryId: own } = findFiles();
         const file: Tab = { kind: "file", path: normalizeWorkspacePath(path), repositoryId: own };
-        change({ type: "close", key: tabKey(tab) }, { type: "open", tab: file });
+        change({ type: "close", key: tabKey(active) }, { type: "open", tab: file });
       }}
       opener={opener}
       onExpand={isNarrow ? undefined : widen(!isWide)}

@@ -6,7 +6,6 @@ import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { PanelPlace } from "~/pages/files/workbench/panel-place.tsx";
 import { useRepository } from "~/pages/threads/data/repository-scope.tsx";
 import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
-import { pageWithText, usePagesWithText } from "~/pages/threads/tabs/open-pages.ts";
 import { type AgentPagePanel, AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
 import {
   madeBy,
@@ -16,7 +15,6 @@ import {
   type Tab,
   tabKey,
 } from "~/pages/threads/tabs/side-panel.ts";
-import { useLostFocus } from "~/pages/ui/focus/lost-focus.ts";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
 import { loadedLater } from "~/pages/ui/loaded-later.tsx";
 import { OpenedApart } from "~/pages/ui/opened-apart.tsx";
@@ -47,12 +45,9 @@ export function SidePanel(props: SidePanelProps) {
   const place = <PanelPlace isWide={isCovering} />;
   useShowingChat(isCovering ? "" : chatId);
   // Once closed, it keeps what it showed until it has slid out.
-  const [drawn, setDrawn] = useState(isOpen ? { panel, repositoryId, isAway: false } : undefined);
-  if (isOpen && (drawn?.panel !== panel || drawn.repositoryId !== repositoryId || drawn.isAway))
-    setDrawn({ panel, repositoryId, isAway: false });
-  // What was typed into a page would go with the panel, so then it only hides.
-  const holdsText = usePagesWithText() > 0;
-  const isDrawn = drawn !== undefined && (!drawn.isAway || holdsText);
+  const [drawn, setDrawn] = useState(isOpen ? { panel, repositoryId } : undefined);
+  if (isOpen && (drawn?.panel !== panel || drawn.repositoryId !== repositoryId))
+    setDrawn({ panel, repositoryId });
   const chat = useRef<HTMLElement>(null);
   const opener = useRef<HTMLElement>(undefined);
   /** The tab that was opened from the chat last. */
@@ -63,20 +58,11 @@ export function SidePanel(props: SidePanelProps) {
         opener.current = from;
         openedKey.current = step.type === "open" ? tabKey(step.tab) : "";
       }
-      const tab = step.type === "open" && step.tab.kind === "page" ? step.tab : undefined;
-      const page = pageWithText(tab);
-      // Who is asked whether their text may go has it before their eyes.
-      change(tab && page ? { type: "open", tab: { ...tab, revisionId: "" } } : step);
-      page?.choose(tab?.revisionId ?? "");
+      change(step);
     },
     [change],
   );
   useReturnToChat(isOpen ? panel.active : undefined, chat, opener, openedKey);
-  // What led to a question may lie under the panel by the time it is answered.
-  useLostFocus(chat, () => {
-    const over = isCovering && chat.current?.nextElementSibling;
-    if (over instanceof HTMLElement) over.focus({ preventScroll: true });
-  });
   const controls = useControls(change, open, isOpen, isNarrow);
   useShortcuts("app", undefined, {
     "app.panel": {
@@ -91,8 +77,8 @@ export function SidePanel(props: SidePanelProps) {
           <main ref={chat} inert={isCovering} className="min-w-0 flex-1">
             {children}
           </main>
-          {!isDrawn && isComing && place}
-          {isDrawn && (
+          {!drawn && isComing && place}
+          {drawn && (
             <OpenedApart isOpen={isOpen} close={() => change({ type: "collapse" })}>
               <DrawnPanel
                 {...props}
@@ -101,7 +87,7 @@ export function SidePanel(props: SidePanelProps) {
                 slidesIn={slidesIn}
                 isLeaving={!isOpen}
                 opener={opener}
-                onLeft={() => setDrawn({ ...drawn, isAway: true })}
+                onLeft={() => setDrawn(undefined)}
                 meanwhile={!slidesIn && place}
               />
             </OpenedApart>

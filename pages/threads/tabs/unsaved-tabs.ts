@@ -2,16 +2,15 @@ import { useCallback } from "react";
 import { hasUnsavedEdit, unsavedEditKey } from "~/pages/repositories/unsaved-edits.ts";
 import { usePersonalRepositoryId } from "../data/personal-repository.ts";
 import { parseRepoPathKey } from "./home-search.ts";
-import { pageWithText } from "./open-pages.ts";
-import { findTab, type PanelState, parseTab, type Tab, tabKey, type TabTest } from "./side-panel.ts";
+import { findTab, type PanelState, type Tab, tabKey, type TabTest } from "./side-panel.ts";
 
-/** Tells whether a tab has edits that nobody has saved: in its file, or typed into its page. */
+/** Tells whether the file in a tab has edits that nobody has saved. */
 export function useUnsavedTabs(workspaceId: string): TabTest {
   const own = usePersonalRepositoryId(workspaceId);
   return useCallback(
     (key) => {
       const { space, path } = parseRepoPathKey(key);
-      return hasUnsavedEdit(unsavedEditKey(space ?? own, path)) || pageWithText(parseTab(key)) !== undefined;
+      return hasUnsavedEdit(unsavedEditKey(space ?? own, path));
     },
     [own],
   );
