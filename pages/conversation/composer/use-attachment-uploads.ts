@@ -4,8 +4,8 @@ import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { shownName } from "~/pages/base/shown-name.ts";
 import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
-import { canMakeLocalPicture } from "~/pages/files/pictures/decode-picture.ts";
 import {
+  canMakeLocalPicture,
   createLocalPicture,
   getLocalPicture,
   releaseLocalPicture,

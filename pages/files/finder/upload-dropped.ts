@@ -21,8 +21,8 @@ import {
 import { uploadPatiently } from "~/pages/repositories/retries.ts";
 import { uploadFile } from "~/pages/repositories/upload-file.ts";
 import { namesText } from "~/pages/repositories/uploads.ts";
-import { canMakeLocalPicture } from "../pictures/decode-picture.ts";
 import {
+  canMakeLocalPicture,
   createLocalPicture,
   keepLocalPicture,
   releaseLocalPicture,

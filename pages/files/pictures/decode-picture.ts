@@ -9,10 +9,6 @@ export type DecodedPicture = EncodedPicture | { readonly width: number; readonly
 /** Larger images and documents aren't decoded; of a video only the beginning is read. */
 const sizeLimit = 64 * 1024 * 1024;
 
-export function canMakeLocalPicture({ type }: File): boolean {
-  return /^(?:image|video)\//.test(type) || type === "application/pdf";
-}
-
 /** A small picture of a file on this computer. Without an address, only its size could be read. */
 export async function decodeLocalPicture(file: File): Promise<DecodedPicture | undefined> {
   const { type, size } = file;

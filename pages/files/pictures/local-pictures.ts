@@ -1,5 +1,5 @@
 import { createListeners } from "~/pages/base/listeners.ts";
-import { type DecodedPicture, decodeLocalPicture } from "./decode-picture.ts";
+import type { DecodedPicture } from "./decode-picture.ts";
 
 // Pictures of files that people just picked, shown until the service has made its own.
 
@@ -41,10 +41,11 @@ const entries = new Map<string, Entry>();
 const listeners = createListeners();
 let queue: Promise<void> = Promise.resolve();
 
-export function createLocalPicture(
-  file: File,
-  decode: (file: File) => Promise<DecodedPicture | undefined> = decodeLocalPicture,
-): string {
+export function canMakeLocalPicture({ type }: File): boolean {
+  return /^(?:image|video)\//.test(type) || type === "application/pdf";
+}
+
+export function createLocalPicture(file: File, decode = decodeLater): string {
   const id = crypto.randomUUID();
   const turn = queue;
   let release = (): void => undefined;
@@ -65,11 +66,13 @@ export function createLocalPicture(
   return id;
 }
 
-async function run(
-  entry: Entry,
-  file: File,
-  decode: (file: File) => Promise<DecodedPicture | undefined>,
-): Promise<void> {
+/** What makes the pictures comes with the first of them. */
+async function decodeLater(file: File): Promise<DecodedPicture | undefined> {
+  const { decodeLocalPicture } = await import("./decode-picture.ts");
+  return decodeLocalPicture(file);
+}
+
+async function run(entry: Entry, file: File, decode: typeof decodeLater): Promise<void> {
   const { id } = entry.picture;
   if (!entries.has(id)) return;
   const timer = setTimeout(entry.release, decodeHoldMs);
