@@ -40,7 +40,11 @@ export function FoldersPane({ room, onHide, children }: FoldersPaneProps) {
         onCommit={keep}
         onCollapse={onHide}
       />
-      <div ref={setTarget} className="h-full overflow-y-auto p-2" />
+      <div
+        ref={setTarget}
+        // As in the list beside it, a toast that stays covers no file for good.
+        className="h-full overflow-y-auto p-2 group-has-[[data-toasts=panel]_[data-stays]]/side:pb-24"
+      />
       <SidebarSlotContext value={slot}>{children}</SidebarSlotContext>
     </div>
   );
