@@ -112,7 +112,11 @@ function ServerPreviewTile({ file, repositoryId, named }: ServerPreviewTileProps
       </PictureTile>
     );
   if (state.url && showsMarkdownTile(name, state.sizeBytes))
-    return <MarkdownFileTile url={state.url} contentId={state.contentId} className="size-full" />;
+    return (
+      <MarkdownFileTile url={state.url} contentId={state.contentId} className="size-full">
+        <TileName name={name} />
+      </MarkdownFileTile>
+    );
   const isSound = content?.mimeType.startsWith("audio/") === true;
   return (
     <>

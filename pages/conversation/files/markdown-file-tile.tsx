@@ -1,4 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
+import type { ReactNode } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { KindBadge } from "./kind-badge.tsx";
@@ -10,11 +11,13 @@ interface MarkdownFileTileProps {
   /** Its name, where nothing else tells it. */
   readonly name?: string;
   readonly className?: string;
+  /** Stands there until the lines are read. */
+  readonly children?: ReactNode;
 }
 
 /** A document, shown as a sheet with its first lines. */
-export function MarkdownFileTile({ url, contentId, name, className }: MarkdownFileTileProps) {
-  const { data: lines = [] } = useQuery({
+export function MarkdownFileTile({ url, contentId, name, className, children }: MarkdownFileTileProps) {
+  const { data: lines } = useQuery({
     queryKey: queryKeys.textStart(contentId),
     queryFn: async ({ signal }) => {
       const answer = await fetch(url, { credentials: "omit", redirect: "error", signal });
@@ -24,13 +27,14 @@ export function MarkdownFileTile({ url, contentId, name, className }: MarkdownFi
     staleTime: Infinity,
     retry: false,
   });
+  if (!lines && children) return children;
   return (
     <span
       data-drag-picture
       className={cn("relative block overflow-hidden bg-card text-start shadow-ui-edge", className)}
     >
       <span aria-hidden className="block p-2 text-[7px]/[10px] text-fg-secondary">
-        {lines.map(({ text, isHeading }, index) => (
+        {lines?.map(({ text, isHeading }, index) => (
           <span
             // Lines never change their order, and the same one may stand twice.
             // oxlint-disable-next-line react/no-array-index-key
