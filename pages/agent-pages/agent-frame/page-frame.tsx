@@ -65,7 +65,7 @@ export function PageFrame(props: PageFrameProps) {
     title: frameTitle,
     setting: { theme, live, place, ...(answer !== undefined && { value: answer }) },
     expanded: isExpanded,
-    typed: building?.streamed ? building.html : undefined,
+    streamed: building?.streamed ? building.html : undefined,
     // Called once. Later changes reach the page through its port, and a new version gets a frame of its own.
     buildDocument: (setting) => {
       const top = scroll?.at();

@@ -6,7 +6,7 @@ import type { FramePlace } from "../protocol/messages.ts";
 export interface BuildingPage {
   readonly key: string;
   readonly html: string;
-  /** It is being typed, and grows. */
+  /** It is being streamed, and grows. */
   readonly streamed: boolean;
 }
 

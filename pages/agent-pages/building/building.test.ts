@@ -8,7 +8,7 @@ const page = "site/index.html";
 
 test.each<[string, string, string, object | undefined]>([
   [
-    "still being typed",
+    "still being streamed",
     "cd site && cat > index.html <<'PAGE'\n<p>One\n<p>Tw",
     "",
     { text: "<p>One\n<p>Tw", append: false },

@@ -12,7 +12,7 @@ const name = String.raw`(?:"([^\s"'<>;&|]+)"|'([^\s"'<>;&|]+)'|([^\s"'<>;&|]+))`
 const redirect = new RegExp(String.raw`(?:^|[^\d&>])(>>?)\s*${name}`);
 const tee = new RegExp(String.raw`\btee\s+(-a\s+)?${name}`);
 
-/** Finds the page in a shell command that writes it out in full, even while the command is still being typed. */
+/** Finds the page in a shell command that writes it out in full, even while the command is still being streamed. */
 export function extractHeredocPage(command: string, pagePath: string, cwd = ""): HeredocPage | undefined {
   const cdFolder = firstOf(cdStart.exec(command)?.slice(1));
   const lines = command.split("\n");

@@ -1,6 +1,6 @@
 const leastText = 24;
 
-// Each step of typing goes through the whole text, and a page can hold anything: no search here begins again and again.
+// Each step of a stream goes through all of its text, and a page can hold anything: no search begins again and again.
 
 /** A page as far as it is written, without what makes no sense before its end has come. */
 export function cutPartialHtml(text: string): string {

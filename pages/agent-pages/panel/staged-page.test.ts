@@ -16,8 +16,8 @@ const page = (key: string, html?: string): PageChoice => ({
 const loaded = ({ next }: StagedPage): StagedPage => ({ shown: next });
 
 test("a page that loads comes to show, however fast the agent goes on", () => {
-  const typed = stagePage({}, page("typing", "<p>"));
-  const grown = stagePage(stagePage(typed, page("typing", "<p>Text")), page("file", "<p>Text"));
+  const begun = stagePage({}, page("typing", "<p>"));
+  const grown = stagePage(stagePage(begun, page("typing", "<p>Text")), page("file", "<p>Text"));
   expect(grown).toEqual({ shown: undefined, next: page("typing", "<p>Text") });
   const version = stagePage(loaded(grown), page("v1"));
   expect(version).toEqual({ shown: page("typing", "<p>Text"), next: page("v1") });

@@ -26,7 +26,7 @@ export interface FrameState {
   /** The page may act for the person. */
   readonly live: boolean;
   readonly mode: FrameMode;
-  /** The agent is still typing it. */
+  /** The agent is still streaming it. */
   readonly building: boolean;
   readonly place: FramePlace;
   readonly visibleHeight: number;

@@ -8,7 +8,7 @@ export function restoreScroll(): void {
   if (scroll !== undefined && !building) scrollTo({ top: scroll, behavior: "instant" });
 }
 
-/** A page that is being typed gets there once it is long enough. */
+/** A page that is being streamed gets there once it is long enough. */
 export function reachScroll(): void {
   const { scroll } = pageState();
   if (hasReachedScroll || scroll === undefined) return;

@@ -26,7 +26,7 @@ const closest = methodOf(Element.prototype, "closest") as (
 const trim = methodOf(String.prototype, "trim") as (text: string) => string;
 const slice = methodOf(String.prototype, "slice") as (text: string, from: number) => string;
 
-/** `isBuilding` tells whether the agent is still typing the page. */
+/** `isBuilding` tells whether the agent is still streaming the page. */
 export function keepClicksInside(isBuilding: () => boolean): void {
   const guard = (event: MouseEvent): void => guardClick(event, isBuilding());
   listen(window, "auxclick", cancel, { capture: true });
