@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
+import { drawnText } from "~/pages/ui/drawn-text.ts";
 import { commandLines } from "./task-card-rows.ts";
 
 const mostLines = 4;
@@ -37,13 +38,13 @@ function CommandLine({ line }: { readonly line: string }) {
       <span aria-hidden className="text-fg-tertiary select-none">
         ${" "}
       </span>
-      <strong className="font-semibold">{program}</strong>
+      <strong className="font-semibold">{drawnText(program)}</strong>
       {words.map((word, index) => (
         // As above.
         // oxlint-disable-next-line react/no-array-index-key
         <span key={index} className={cn(word.startsWith("-") && "text-fg-tertiary")}>
           {" "}
-          {word}
+          {drawnText(word)}
         </span>
       ))}
     </code>
