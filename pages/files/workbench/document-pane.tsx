@@ -33,7 +33,7 @@ export function DocumentPane(props: DocumentPaneProps) {
   const role = useQuery(canWriteQuery(source.repository));
   const known = saved && !saved.pending ? saved.admissionId : "";
   // Typed text keeps the version that it began from, unless the file goes or comes back. Without any, a file that has just
-  // left its place shows on: its tab goes after it, or closes.
+  // left its place shows on, and can be written in: its tab goes after it, or closes.
   const follows = isUnsaved ? known === "" || listed === "" : listed !== "";
   const wanted = saved !== undefined && listed !== known && follows ? listed : undefined;
   useEffect(() => {
@@ -48,6 +48,8 @@ export function DocumentPane(props: DocumentPaneProps) {
     // It is the same text under any name, and somebody may be typing.
     if (next !== undefined && last) cache.setQueryData(documentQuery(source, next).queryKey, last);
   });
+  // A file that isn't there is no empty one.
+  const shown = saved === null && !isUnsaved ? (last ?? undefined) : saved;
   const failure = error ?? role.error;
   if (failure && (saved === undefined || role.data === undefined))
     return (
@@ -70,8 +72,7 @@ export function DocumentPane(props: DocumentPaneProps) {
         )}
       </div>
     );
-  // A file that isn't there is no empty one.
-  if (saved === undefined || (saved === null && !isUnsaved) || role.data === undefined)
+  if (shown === undefined || role.data === undefined)
     return (
       <Skeleton label="Loading document" className="px-6 py-5">
         <SkeletonText lines={6} />
@@ -81,7 +82,7 @@ export function DocumentPane(props: DocumentPaneProps) {
     <DocumentEditor
       source={source}
       path={path}
-      saved={saved}
+      saved={shown}
       isReadOnly={!role.data}
       onSaved={props.onSaved}
       onConflict={props.onConflict}
