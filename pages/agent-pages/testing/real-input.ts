@@ -7,25 +7,42 @@ type Point = readonly [x: number, y: number];
 export async function pressAt([x, y]: Point, { modifiers = 0, holdMs = 0 } = {}): Promise<void> {
   // The browser looks under a press in what it has drawn: one on a frame that has just gone would never end.
   for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
+  const press = { button: "left", clickCount: 1, modifiers };
+  await sendMouse("mousePressed", [x, y], press);
+  await new Promise((resolve) => setTimeout(resolve, holdMs));
+  await sendMouse("mouseReleased", [x, y], press);
+}
+
+async function sendMouse(
+  type: "mousePressed" | "mouseMoved" | "mouseReleased",
+  [x, y]: Point,
+  how: object,
+): Promise<void> {
   // The test itself runs in a frame.
   const around = window.frameElement?.getBoundingClientRect();
   const scale = around ? around.width / innerWidth : 1;
   const place = { x: (around?.left ?? 0) + x * scale, y: (around?.top ?? 0) + y * scale };
-  for (const type of ["mousePressed", "mouseReleased"] as const) {
-    await cdp().send("Input.dispatchMouseEvent", {
-      type,
-      ...place,
-      button: "left",
-      clickCount: 1,
-      modifiers,
-    });
-    if (type === "mousePressed") await new Promise((resolve) => setTimeout(resolve, holdMs));
-  }
+  await cdp().send("Input.dispatchMouseEvent", { type, ...place, ...how });
 }
 
 export function pressOn(element: Element, how: Parameters<typeof pressAt>[1] = {}): Promise<void> {
   const { left, top, width, height } = element.getBoundingClientRect();
   return pressAt([left + width / 2, top + height / 2], how);
+}
+
+/** Drags whatever is at the element's top down to its end. */
+export async function dragDown(element: Element): Promise<void> {
+  const { left, top, height } = element.getBoundingClientRect();
+  const way = [
+    ["mousePressed", 0.1],
+    ["mouseMoved", 0.2],
+    ["mouseMoved", 0.6],
+    ["mouseMoved", 0.8],
+    ["mouseMoved", 0.9],
+    ["mouseReleased", 0.9],
+  ] as const;
+  for (const [type, share] of way)
+    await sendMouse(type, [left + 10, top + height * share], { button: "left", buttons: 1, clickCount: 1 });
 }
 
 /** Presses until the focus is there: a frame that went with it may take it along only now. */
