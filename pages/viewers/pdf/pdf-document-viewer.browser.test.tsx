@@ -77,7 +77,7 @@ test("what floats over the document can be pressed where words lie below it", as
   expect(button.contains(below[0]!)).toBe(true);
 });
 
-test("only pages near the view hold pictures", async () => {
+test("only pages near the view hold pictures, and the one in view gets its own first", async () => {
   const { container, findByText } = open(Array.from({ length: 40 }, (_, index) => `Page ${index + 1}`));
   await findByText("Page 1 of 40");
   const drawn = () =>
@@ -85,9 +85,13 @@ test("only pages near the view hold pictures", async () => {
       .filter(({ width, height }) => width > 300 && height > 300)
       .map((canvas) => Number(canvas.dataset["page"]));
   await vi.waitFor(() => expect(drawn()).toEqual([1, 2]));
+  const seen: (readonly number[])[] = [];
+  const watch = new MutationObserver(() => seen.push(drawn()));
+  watch.observe(container, { subtree: true, attributeFilter: ["height"] });
   const scroller = container.querySelector("[role=document]")!;
   scroller.scrollTop = scroller.scrollHeight;
   await vi.waitFor(() => expect(drawn()).toEqual([39, 40]));
+  expect(seen).toContainEqual([40]);
 });
 
 /** Opens a document whose last page is read only once it comes near, from what `onPiece` lets through. */
@@ -134,14 +138,20 @@ test("a page that isn't there after ten seconds says so, and shows if it comes a
   let pass = (): void => undefined;
   const line = new Promise<void>((resolve) => (pass = resolve));
   const asked = vi.fn(() => line);
-  const { container, findAllByText, queryAllByText } = await openInPieces(asked);
+  const { container } = await openInPieces(asked);
   await expect.poll(() => asked.mock.calls.length).toBeGreaterThan(0);
-  vi.advanceTimersByTime(10_000);
-  // Pages above it may still be drawn at that moment, and say so as well.
-  await findAllByText("This page can’t be shown here.");
+  const canvas = container.querySelector<HTMLCanvasElement>('canvas[data-page="5"]')!;
+  const text = () => canvas.parentElement!.textContent;
+  // The ten seconds begin with the page's turn.
+  await expect
+    .poll(() => {
+      vi.advanceTimersByTime(10_000);
+      return text();
+    })
+    .toContain("This page can’t be shown here.");
   pass();
-  await expect.poll(() => queryAllByText("This page can’t be shown here.")).toEqual([]);
-  expect(container.querySelector<HTMLCanvasElement>('canvas[data-page="5"]')!.width).toBeGreaterThan(300);
+  await expect.poll(text).not.toContain("This page can’t be shown here.");
+  expect(canvas.width).toBeGreaterThan(300);
 });
 
 test("the wheel zooms about the pointer while its key is held", async () => {
