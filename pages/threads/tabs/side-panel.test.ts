@@ -42,6 +42,20 @@ test.each<readonly [string, Case]>([
   ["a new tab stands last", { tabs: ["/a"], change: open("/b"), keys: ["/a", "/b"], shows: "/b" }],
   ["the Finder stands first", { tabs: ["/a"], change: openFinder, keys: ["files:", "/a"], shows: "files:" }],
   [
+    "the panel comes back with the Finder beside what it showed",
+    { tabs: ["/a"], change: { type: "expand" }, keys: ["files:", "/a"], shows: "/a" },
+  ],
+  [
+    "the Finder comes back as the tab that it was",
+    {
+      tabs: ["files:", "/a"],
+      active: "files:",
+      change: { type: "expand" },
+      keys: ["files:", "/a"],
+      shows: "files:",
+    },
+  ],
+  [
     "a thirteenth file takes the place of the oldest, and never of the Finder",
     {
       tabs: ["files:", ...numbered(1, 12)],
