@@ -75,18 +75,24 @@ test("who writes in a page goes on writing while it is made anew, and gets the n
   const brief = agentPage(page, "Film brief");
   const title = brief.getByLabel("What is it called?");
   await isReady(title);
+  // This page saves again and again, and mustn't do so over what is typed in the next.
+  await title.evaluate((input: HTMLInputElement) =>
+    setInterval(() => Reflect.get(window as object, "zumo").save({ name: input.value }), 200),
+  );
   await title.click();
   await page.keyboard.type("Morning ");
   await makeAnew(2);
-  await page.keyboard.type("at the kiln");
-  await expect(title).toHaveValue("Morning at the kiln");
+  await page.keyboard.type("at the");
+  await expect(title).toHaveValue("Morning at the");
   await expect(versions(1)).toBeVisible();
   await field(page).click();
   await expect(versions(2)).toBeVisible();
   await isReady(title);
-  await expect(title).toHaveValue("Morning at the kiln");
+  await expect(title).toHaveValue("Morning at the");
 
   await title.click();
+  await page.keyboard.press("End");
+  await page.keyboard.type(" kiln");
   await makeAnew(3);
   await expect(versions(2)).toBeVisible();
   await page.keyboard.press("Enter");

@@ -123,6 +123,11 @@ export function openFrame(first: PlacedPage): OpenFrame {
         else close();
       };
     },
+    retire() {
+      const last = page();
+      const situation = () => ({ ...last.host.situation(), live: false });
+      page = () => ({ ...last, host: { ...last.host, situation } });
+    },
     close,
   };
   return frame;
