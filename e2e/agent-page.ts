@@ -2,7 +2,7 @@ import { expect, type FrameLocator, type Locator, type Page } from "@playwright/
 
 /** What the agent made, two frames deep. */
 export function agentPage(page: Page, title: string): FrameLocator {
-  return page.frameLocator(`iframe[title^="${title}"]`).last().frameLocator("iframe");
+  return page.frameLocator(`iframe[title^="${title}"]:visible`).last().frameLocator("iframe");
 }
 
 /**
