@@ -48,7 +48,7 @@ export interface FrameState {
  * What the person would lose with the page: nothing, how they left it, their place in what they fill in, the outcome of
  * something that they have asked for, or work that is nowhere else. Where several hold, it's the last of them.
  */
-export const pageUses = ["reading", "touched", "writing", "acting", "typed"] as const;
+export const pageUses = ["reading", "touched", "writing", "acting", "unsaved"] as const;
 
 export type PageUse = (typeof pageUses)[number];
 
