@@ -12,7 +12,15 @@ test("a page out of sight goes with its question, its Space and its person, and 
       open.delete(key);
     };
     open.add(key);
-    restFrame(key, { repositoryId, element, use: () => use, show: () => close, retire: close, close });
+    restFrame(key, {
+      repositoryId,
+      element,
+      use: () => use,
+      isLive: () => true,
+      show: () => close,
+      retire: close,
+      close,
+    });
   };
   noticePerson("maya");
   leave("unsaved", "unsaved");
