@@ -168,10 +168,11 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
 /** What was begun in the agent's pages goes with the chats that lead there. */
 function useLostPages(workspaceId: string, { list, pending, failed }: SpaceList): void {
   const ownId = usePersonalRepositoryId(workspaceId);
-  useEffect(() => {
-    if (ownId && !pending && !failed)
-      closeLostFrames([ownId, ...list.map(({ repositoryId }) => repositoryId)]);
-  }, [ownId, list, pending, failed]);
+  const isKnown = ownId !== "" && !pending && !failed;
+  useEffect(
+    () => closeLostFrames(isKnown ? [ownId, ...list.map(({ repositoryId }) => repositoryId)] : undefined),
+    [ownId, list, isKnown],
+  );
 }
 
 interface ShellCommandsProps {
