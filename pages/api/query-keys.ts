@@ -92,6 +92,7 @@ export const queryKeys = {
   agentCSS: (bare: Part) => ["agent-css", bare] as const,
   motion: (workspace: Part, path: Part, ...more: readonly Part[]) =>
     ["motion", workspace, path, ...more] as const,
+  motionChanges: (repository: Part, path: Part) => ["motion-changes", repository, path] as const,
   motionFile: (repository: Part, path: Part) => ["motion-file", repository, path] as const,
   motionFrame: (workspace: Part, content: Part) => ["motion-frame", workspace, content] as const,
   motionPage: (workspace: Part, path: Part, revision: Part) =>
