@@ -14,7 +14,7 @@ const inBrowser = "**/*.browser.test.{ts,tsx}";
 const drawn3D = "**/*.3d.test.{ts,tsx}";
 /** What the app does about frames that take the focus, whether the browser keeps them from it or not. */
 const onFocus = "**/*.focus.browser.test.ts";
-/** Files that replace modules or load them anew, which would reach the next ones. */
+/** Files that replace modules or load them anew, which would reach the next ones, or that need them untouched. */
 const isolated = "**/*.isolated.test.{ts,tsx}";
 /** A Mac has the framework itself. */
 const elsewhere = process.platform === "darwin" ? ["stand-ins/desktop/**"] : [];

@@ -31,7 +31,7 @@ interface PressedCall {
   readonly method: DescMethod;
   /** Aborted once its page is gone. */
   readonly left: AbortSignal | undefined;
-  /** Only of words that the next page gives back to the person when it doesn't find them in the chat. */
+  /** Ends the call. Absent but for words that the next page gives back to the person when the chat doesn't have them. */
   readonly end: AbortController | undefined;
 }
 

@@ -29,7 +29,6 @@ export interface PageSituation {
 }
 
 export interface PageHost {
-  /** The page's, for the log. */
   readonly title: string;
   readonly situation: () => PageSituation;
   /** Does what the page asked for; what it throws, the page gets to read. */
