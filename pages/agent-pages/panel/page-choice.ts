@@ -89,6 +89,6 @@ export function buildingPage({
     (!file || (streamed.at > file.at && file.html.trimEnd() !== streamed.text.trimEnd()))
   )
     // When the page begins to use another kit, it needs a new document with that kit's scripts.
-    return { key: `streamed:${streamed.callId}:${detectAgentKits(html).join()}`, html, streamed: true };
+    return { key: `typing:${streamed.callId}:${detectAgentKits(html).join()}`, html, streamed: true };
   return file && { key: `building:${pageContentKey(file.html)}`, html: file.html, streamed: false };
 }

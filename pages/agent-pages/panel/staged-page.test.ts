@@ -16,11 +16,11 @@ const page = (key: string, html?: string): PageChoice => ({
 const loaded = ({ next }: StagedPage): StagedPage => ({ shown: next });
 
 test("a page that loads comes to show, however fast the agent goes on", () => {
-  const begun = stagePage({}, page("streamed", "<p>"));
-  const grown = stagePage(stagePage(begun, page("streamed", "<p>Text")), page("file", "<p>Text"));
-  expect(grown).toEqual({ shown: undefined, next: page("streamed", "<p>Text") });
+  const begun = stagePage({}, page("typing", "<p>"));
+  const grown = stagePage(stagePage(begun, page("typing", "<p>Text")), page("file", "<p>Text"));
+  expect(grown).toEqual({ shown: undefined, next: page("typing", "<p>Text") });
   const version = stagePage(loaded(grown), page("v1"));
-  expect(version).toEqual({ shown: page("streamed", "<p>Text"), next: page("v1") });
+  expect(version).toEqual({ shown: page("typing", "<p>Text"), next: page("v1") });
   expect(loaded(version)).toEqual({ shown: page("v1") });
 });
 
@@ -35,7 +35,7 @@ test("nothing takes the place of a page in which somebody writes, and the newest
   const loading = stagePage({ shown: page("v1") }, page("v2"));
   const held = stagePage(loading, page("v2"), true);
   expect(held).toEqual({ shown: page("v1") });
-  expect(stagePage(held, page("streamed", "<p>"), true)).toBe(held);
+  expect(stagePage(held, page("typing", "<p>"), true)).toBe(held);
   expect(stagePage(held, undefined, true)).toBe(held);
   expect(stagePage(held, page("v3"))).toEqual({ shown: page("v1"), next: page("v3") });
 });
