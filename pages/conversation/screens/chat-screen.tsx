@@ -4,13 +4,13 @@ import { type ReactNode, use, useCallback, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { taskDraftKey, useMovedDraft } from "~/pages/threads/data/drafts.ts";
+import { SidePanelContext } from "~/pages/threads/tabs/side-panel-context.ts";
 import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
 import { ChatHeader } from "../chat/chat-header.tsx";
 import { type ConnectionStatus, ThreadView } from "../chat/thread-view.tsx";
 import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
 import { FinderToggle } from "./finder-toggle.tsx";
 import { HomeComposer } from "./home-composer.tsx";
-import { SidePanelContext } from "./side-panel-context.ts";
 
 const route = getRouteApi("/");
 

@@ -1,8 +1,8 @@
 import { use } from "react";
+import { SidePanelContext } from "~/pages/threads/tabs/side-panel-context.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { FolderIcon } from "~/pages/ui/icons.tsx";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
-import { SidePanelContext } from "./side-panel-context.ts";
 
 /** Shows the files beside the chat, or puts them away. */
 export function FinderToggle() {

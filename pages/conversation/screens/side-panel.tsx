@@ -7,6 +7,7 @@ import { PanelPlace } from "~/pages/files/workbench/panel-place.tsx";
 import { useRepository } from "~/pages/threads/data/repository-scope.tsx";
 import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
 import { type AgentPagePanel, AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
+import { SidePanelContext } from "~/pages/threads/tabs/side-panel-context.ts";
 import {
   madeBy,
   openingOf,
@@ -24,7 +25,6 @@ import { isWritingBeside, isWritingInChat } from "../chat/writing-beside.ts";
 import type { SidePanelProps } from "./drawn-panel.tsx";
 import type { PanelKeeper } from "./kept-panel.ts";
 import { useShowingChat } from "./showing-chat.ts";
-import { SidePanelContext } from "./side-panel-context.ts";
 
 /** The Finder, the editors and the results come when something first opens beside the chat. */
 const DrawnPanel = loadedLater(async () => (await import("./drawn-panel.tsx")).DrawnPanel);
@@ -63,7 +63,7 @@ export function SidePanel(props: SidePanelProps) {
     [change],
   );
   useReturnToChat(isOpen ? panel.active : undefined, chat, opener, openedKey);
-  const controls = useControls(change, open, isOpen, isNarrow);
+  const controls = useControls(change, open, { isOpen, isCovering, isNarrow });
   useShortcuts("app", undefined, {
     "app.panel": {
       when: () => workspaceId !== "" && finder !== undefined,
@@ -152,11 +152,16 @@ function OpeningContexts({ workspaceId, findFiles, open, shown, children }: Open
 }
 
 /** Shows the panel and puts it away. */
-function useControls(change: PanelKeeper["change"], open: Open, isOpen: boolean, isNarrow: boolean) {
+function useControls(
+  change: PanelKeeper["change"],
+  open: Open,
+  { isOpen, isCovering, isNarrow }: Readonly<Record<"isOpen" | "isCovering" | "isNarrow", boolean>>,
+) {
   const covers = useLatest(isNarrow && isOpen);
   return useMemo(
     () => ({
       isOpen,
+      isCovering,
       open,
       toggle(hasKeys: boolean) {
         if (isOpen) change({ type: "collapse" });
@@ -170,7 +175,7 @@ function useControls(change: PanelKeeper["change"], open: Open, isOpen: boolean,
         if (covers.current && !isWritingBeside()) change({ type: "collapse" });
       },
     }),
-    [isOpen, open, change, covers],
+    [isOpen, isCovering, open, change, covers],
   );
 }
 

@@ -16,6 +16,7 @@ import {
   useRepositoryId,
 } from "~/pages/threads/data/repository-scope.tsx";
 import { useSpaces } from "~/pages/threads/data/spaces.ts";
+import { SidePanelContext } from "~/pages/threads/tabs/side-panel-context.ts";
 import type { ChatFiles, Tab } from "~/pages/threads/tabs/side-panel.ts";
 import { readThread } from "~/pages/threads/thread.ts";
 import type { WorkItem } from "~/pages/threads/work/work-items.ts";
@@ -23,7 +24,6 @@ import { ChatHeader } from "../chat/chat-header.tsx";
 import { ThreadTaskLog } from "../chat/thread-task-log.tsx";
 import { type ConnectionStatus, ThreadView } from "../chat/thread-view.tsx";
 import { ConnectionStatusText } from "./connection-status-text.tsx";
-import { SidePanelContext } from "./side-panel-context.ts";
 import { SidePanel } from "./side-panel.tsx";
 import { TaskBreadcrumb } from "./task-breadcrumb.tsx";
 import { useCallCards } from "./use-call-cards.tsx";

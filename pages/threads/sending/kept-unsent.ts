@@ -70,7 +70,7 @@ export function tellFailure(draftKey: string, requestId: string, error: unknown)
 /** Why messages came back, by the draft keys of their chats. After a restart, that may not hold any more. */
 const reasons = new Map<string, string>();
 
-/** A message that failed is back in a chat which nobody was looking at any more. */
+/** A message that failed is back in its chat, at which nobody may be looking. */
 export function tellReturn(draftKey: string, requestId: string, error: unknown): void {
   // Its words may have gone on to another chat, which tells of that.
   if (hasFailed(readUnsent(draftKey), requestId)) noteReturn(draftKey, errorMessage(error));

@@ -131,8 +131,8 @@ test.each<[string, Partial<Unsent>, UnsentChange, Partial<Unsent>]>([
   ["one that is in the log is done", { sent: [message("Look", "held")] }, shown({ logged: look }), {}],
   ["so is one that waited, and that somebody took back", { sent: [message("Look", "held")] }, shown(), {}],
   [
-    "one that failed and has arrived after all leaves the composer",
-    { ...cup, text: "Look\nand", sent: [message("Look", "failed", withCup)] },
+    "one that failed and has arrived after all leaves the composer, and nobody is told any more that it didn't",
+    { ...cup, text: "Look\nand", sent: [message("Look", "failed", withCup)], hasReturned: true },
     shown({ logged: look }),
     { text: "and" },
   ],

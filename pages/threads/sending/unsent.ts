@@ -231,7 +231,7 @@ function arrive(unsent: Unsent, message: SentMessage): Unsent {
   const next = detach(unsent, filesGone(unsent, message).map(withSlash));
   // Somebody may have made another word of its last one.
   if (message.state !== "failed" || /^\S/.test(next.text.slice(message.typed.length))) return next;
-  const left = takeOut(next, message);
+  const left = { ...takeOut(next, message), hasReturned: false };
   return !left.text && left.taskId === message.taskId ? { ...left, taskId: "" } : left;
 }
 

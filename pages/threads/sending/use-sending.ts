@@ -112,8 +112,9 @@ export function useSending(chat: SendingChat): Sending {
       settle(place.draftKey, { type: "taken", requestId }, chat.pageSent),
     onError: (error: Error, { place, message: { requestId, taskId } }: Written) => {
       keepUnsent(place.draftKey, { type: "failed", requestId });
-      if (!isHere.current) tellReturn(place.draftKey, requestId, error);
-      else if (taskId) tellFailure(place.draftKey, requestId, error);
+      if (taskId && isHere.current) tellFailure(place.draftKey, requestId, error);
+      // A composer that shows the words takes that back at once. It may be behind the files.
+      else tellReturn(place.draftKey, requestId, error);
     },
   };
   const send = useMutation(delivery);
