@@ -116,7 +116,7 @@ export function Timeline(props: TimelineProps) {
       aria-label="Timeline"
       data-playing={isPlaying || undefined}
       // Where it is tight, its lanes scroll, and the picture keeps its room.
-      className="group/timeline @container flex min-h-32 flex-col border-t border-line-subtle"
+      className="group/timeline @container flex min-h-24 flex-col border-t border-line-subtle"
     >
       <TimelineHead
         ref={head}
