@@ -14,6 +14,7 @@ test("a page out of sight goes with its question, its Space and its person, and 
     open.add(key);
     restFrame(key, {
       repositoryId,
+      parts: { html: "", kitScripts: [], stylesheet: "" },
       element,
       use: () => use,
       isLive: () => true,

@@ -14,10 +14,13 @@ import { FrameHostContext } from "../agent-frame/frame-host.ts";
 import { newestUnsentUiDraft } from "../agent-frame/ui-drafts.ts";
 import { buildFrameHostPage } from "../frame/host-page.ts";
 import hostScript from "../frame/host-script.ts?script";
+import { goTo, typeText } from "../testing/real-input.ts";
 import { PresentedPageCard } from "./presented-page-card.tsx";
 
 const path = "lists/prices.html";
-const html = `<title>Prices</title><script>zumo.read("note.txt").then(({ text }) => zumo.save(text))</script>`;
+const html = `<title>Prices</title><input style="position: fixed; inset: 0" oninput="zumo.save(value)">
+  <script>zumo.read("note.txt").then(({ text }) => zumo.save(text))</script>`;
+let isServed = true;
 
 /** Only the files in which the page was presented hold it. */
 const api = createRouterTransport((router) => {
@@ -29,7 +32,7 @@ const api = createRouterTransport((router) => {
   });
   router.service(FileService, {
     resolvePath: ({ repository, path: wanted }) => ({
-      entry: { nodeId: repository!.repoId === "theirs" ? wanted : "" },
+      entry: { nodeId: isServed && repository!.repoId === "theirs" ? wanted : "" },
     }),
     openRead: ({ nodeId }) => {
       const text = nodeId === `/${path}` ? html : nodeId ? "Their note" : "";
@@ -47,7 +50,7 @@ Object.assign(window, {
   },
 });
 
-test("a page from other files is read there, and what is entered in it stays with the chat's", async () => {
+test("a page from other files is read there once, and what is entered in it stays with the chat's", async () => {
   const presented = create(PresentedUiSchema, {
     sessionId: "s",
     path,
@@ -62,19 +65,31 @@ test("a page from other files is read there, and what is entered in it stays wit
       </FrameHostContext>
     </QueryClientProvider>
   );
-  render(
-    chat(
-      <RepositoryScope repository={{ state: "known", id: presented.repositoryId }}>
-        <AgentFrame
-          workspaceId="w"
-          sessionId="s"
-          ui={path}
-          shown={{ kind: "live", revisionId: "r1", live: true }}
-        />
-      </RepositoryScope>,
-    ),
-  );
-  await expect.poll(() => newestUnsentUiDraft("ours", new Set([path]))?.value).toBe("Their note");
+  const show = () =>
+    render(
+      chat(
+        <RepositoryScope repository={{ state: "known", id: presented.repositoryId }}>
+          <AgentFrame
+            workspaceId="w"
+            sessionId="s"
+            ui={path}
+            shown={{ kind: "live", revisionId: "r1", live: true }}
+          />
+        </RepositoryScope>,
+      ),
+    );
+  const entered = () => newestUnsentUiDraft("ours", new Set([path]))?.value;
+  const { container, unmount } = show();
+  await expect.poll(entered).toBe("Their note");
+
+  const frame = container.querySelector("iframe")!;
+  await goTo(frame);
+  // Keys that come before the cursor get lost.
+  await expect.poll(async () => typeText("4").then(entered)).toMatch(/4/);
+  unmount();
+  isServed = false;
+  expect(show().container.querySelector("iframe")).toBe(frame);
+
   const { findByText } = render(
     chat(<PresentedPageCard workspaceId="w" sessionId="s" path={path} presented={[presented]} />),
   );
