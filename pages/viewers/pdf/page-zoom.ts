@@ -4,7 +4,7 @@ import { wheelZoom } from "../zoom/zoom-wheel.ts";
 
 const zoomSteps = [0.5, 0.75, 1, 1.25, 1.5, 2, 3, 4] as const;
 const [smallest] = zoomSteps;
-const largest = zoomSteps.at(-1)!;
+export const largestZoom = zoomSteps.at(-1)!;
 
 /** The step after a zoom that a wheel may have left between two of them. */
 export function nextZoom(zoom: number, direction: "in" | "out"): number {
@@ -37,7 +37,7 @@ export function usePageZoom(
   const zoom = useRef(1);
   const zoomTo = useCallback(
     (wanted: number, anchor?: Point) => {
-      const next = clamp(wanted, smallest, largest);
+      const next = clamp(wanted, smallest, largestZoom);
       if (next === zoom.current || !scroller.current || !column.current) return;
       zoom.current = next;
       keepPlace(scroller.current, column.current, anchor, () =>
