@@ -39,7 +39,7 @@ export function TabStrip(props: TabStripProps) {
   };
   return (
     <PanelHeader>
-      <div ref={row} className="flex min-w-0 flex-1 items-center">
+      <div ref={row} className="@container flex min-w-0 flex-1 items-center">
         {/* A list of tabs holds nothing but tabs, and these stand beside their close buttons. */}
         <div role="tablist" aria-label="Open files" aria-owns={tabs.map(tabElementId).join(" ")} />
         <div ref={strip} data-tab-strip className="relative flex min-w-0 gap-0.5">

@@ -32,7 +32,8 @@ export const WorkbenchTab = memo(function WorkbenchTab(props: WorkbenchTabProps)
       data-hidden={isHidden || undefined}
       inert={isHidden}
       className={cn(
-        "group/tab film flex h-8 max-w-52 shrink-0 items-center rounded-lg text-sm text-fg-secondary over:film-state-hover",
+        // In the narrowest panel, the Finder's tab has room beside another.
+        "group/tab film flex h-8 max-w-52 shrink-0 items-center rounded-lg text-sm text-fg-secondary @max-xs:max-w-32 over:film-state-hover",
         "data-dragging:z-10 data-dragging:bg-panel data-hidden:invisible data-hidden:absolute",
         "in-data-reordering:transition-transform in-data-reordering:data-dragging:transition-none",
         isActive && "text-fg film-state-selected",
