@@ -37,6 +37,7 @@ test.each<[string, Partial<Sources>, string | undefined]>([
     building: buildingPage({ streamed: undefined, isStreamedInVain: false, file: undefined, ...sources }),
     making: neverMade,
     busy: false,
+    isHeld: false,
     ...sources,
   });
   expect(choice?.shown.building?.html ?? choice?.key).toBe(shown);

@@ -26,18 +26,21 @@ interface PageSources {
   readonly making: PageMaking;
   /** The turn that makes it goes on. */
   readonly busy: boolean;
+  /** The version on show holds what somebody did there. */
+  readonly isHeld: boolean;
 }
 
 const unfinishedNote = "This page was never finished, so it has no version. Ask Zumo to finish it.";
 
 /** Decides what of a page there is to see now; nothing while there is only the wish for one. */
 export function choosePage(sources: PageSources): PageChoice | undefined {
-  const { sessionId, versions, chosen, building, making, busy } = sources;
+  const { sessionId, versions, chosen, building, making, busy, isHeld } = sources;
   const newest = versions.at(-1);
   const older = versions.findIndex(({ revisionId }) => revisionId === chosen);
   if (older >= 0 && older < versions.length - 1) {
-    const note = `Version ${older + 1} of ${versions.length}, read-only. Your work is kept in the newest.`;
-    return versionChoice(versions[older]!, { live: false, note });
+    const note = `Version ${older + 1} of ${versions.length}, read-only.`;
+    const others = isHeld ? "" : " Your work is kept in the newest.";
+    return versionChoice(versions[older]!, { live: false, note: note + others });
   }
   if (building)
     return {
