@@ -1,4 +1,5 @@
 import { shownName } from "~/pages/base/shown-name.ts";
+import { whenNeeded } from "~/pages/base/when-needed.ts";
 
 /** A file's name that is cut in its middle where it doesn't fit, so that its end stays readable. */
 export function MiddleTruncatedName({ name }: { readonly name: string }) {
@@ -55,7 +56,7 @@ function gapAfter(head: Element): number {
   return Math.max(0, width - shown.reduce((sum, part) => sum + part.width, pen.measureText("…").width));
 }
 
-const signs = new Intl.Segmenter();
+const signs = whenNeeded(() => new Intl.Segmenter());
 const fromRight = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
 
 /** The tail keeps the extension and a little of what stands before it. */
@@ -71,6 +72,6 @@ function splitName(name: string): { readonly head: string; readonly tail: string
   // A space beside the dots would look like a hole in the name. A row of them would push the name's end out of sight.
   while (at > latest - 2 && /\s/.test(name.slice(at - 1, at + 1))) at -= 1;
   // An emoji stays whole.
-  at = signs.segment(name).containing(at)!.index;
+  at = signs().segment(name).containing(at)!.index;
   return { head: name.slice(0, at), tail: name.slice(at) };
 }

@@ -38,9 +38,9 @@ export function choosePage(sources: PageSources): PageChoice | undefined {
   const newest = versions.at(-1);
   const older = versions.findIndex(({ revisionId }) => revisionId === chosen);
   if (older >= 0 && older < versions.length - 1) {
-    const note = `Version ${older + 1} of ${versions.length}, read-only.`;
-    const others = isHeld ? "" : " Your work is kept in the newest.";
-    return versionChoice(versions[older]!, { live: false, note: note + others });
+    const whereWorkIs = isHeld ? "" : " Your work is kept in the newest.";
+    const note = `Version ${older + 1} of ${versions.length}, read-only.${whereWorkIs}`;
+    return versionChoice(versions[older]!, { live: false, note });
   }
   if (building)
     return {

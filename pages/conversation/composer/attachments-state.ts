@@ -102,3 +102,8 @@ export const nothingAttached: AttachmentsState = {
 };
 
 export const AttachmentsContext = createContext(nothingAttached);
+
+/** Of what lies at a path; a folder's ends in a slash. */
+export function idOf(path: string): string {
+  return path.replace(/\/$/, "");
+}

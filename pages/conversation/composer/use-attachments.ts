@@ -9,7 +9,7 @@ import { useFollowedFiles } from "~/pages/repositories/use-followed-files.ts";
 import { useRepository } from "~/pages/threads/data/repository-scope.tsx";
 import { useAttached } from "~/pages/threads/sending/attached-files.ts";
 import { keepUnsent } from "~/pages/threads/sending/kept-unsent.ts";
-import type { AttachmentsState } from "./attachments-state.ts";
+import { type AttachmentsState, idOf } from "./attachments-state.ts";
 import type { DualText } from "./dual-text.ts";
 import { useAttachedNotes } from "./use-attached-notes.ts";
 import { useAttachmentUploads } from "./use-attachment-uploads.ts";
@@ -114,10 +114,6 @@ function unsavedText([first, ...others]: readonly string[]): DualText | undefine
   return others.length > 0
     ? { long: `Save ${count} attached files to send their changes.`, short: `${count} files aren’t saved` }
     : { long: `Save ${first} to send its changes.`, short: `${first} isn’t saved` };
-}
-
-function idOf(path: string): string {
-  return path.replace(/\/$/, "");
 }
 
 function tileOf(workspaceId: string, path: string): FileEntry {
