@@ -112,11 +112,15 @@ class SlidePictures {
   }
 
   #paint(picture: HTMLCanvasElement | undefined): void {
+    // In the screen's own pixels: when browsers show a picture smaller than it is, they leave out some of its thin lines.
+    const shownWidth = this.#width * Math.min(1, devicePixelRatio / pixelsPerPoint);
     const { width, height } = Object.assign(this.#canvas, {
-      width: this.#width,
-      height: Math.round(this.#width / this.#deck.ratio),
+      width: shownWidth,
+      height: Math.round(shownWidth / this.#deck.ratio),
     });
     delete this.#canvas.dataset["shown"];
-    if (picture) this.#canvas.getContext("2d")?.drawImage(picture, 0, 0, width, height);
+    const pen = this.#canvas.getContext("2d")!;
+    pen.imageSmoothingQuality = "high";
+    if (picture) pen.drawImage(picture, 0, 0, width, height);
   }
 }
