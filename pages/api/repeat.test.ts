@@ -3,6 +3,7 @@ import { onlineManager } from "@tanstack/react-query";
 import { afterEach, expect, test, vi } from "vitest";
 import { markRepeated } from "~/packages/agreed/repeated.ts";
 import { OrganizationService } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { watchSignIns } from "~/pages/platform/media.ts";
 import { isAlreadyExists } from "./errors.ts";
 import type { PageTransport } from "./port-transport.ts";
 import { doOnce, repeatIdempotent, repeatWhenLost, underOneId } from "./repeat.ts";
@@ -34,6 +35,18 @@ test("what the engine has sent again by itself isn't sent once more, and counts 
   invite.mockRejectedValueOnce(repeated(lost)).mockRejectedValueOnce(repeated(exists));
   await expect(repeatWhenLost(invite)).rejects.toThrow(lost.message);
   await expect(doOnce("invite Mara", invite, isAlreadyExists)).resolves.toBeUndefined();
+});
+
+test("what one person has asked for isn't sent again in the name of the next", async () => {
+  const port = new EventTarget();
+  watchSignIns(port as MessagePort);
+  const output = { $typeName: "zumo.auth.v1.VerifyCodeResponse" };
+  const allow = vi.fn<() => Promise<void>>(() => {
+    port.dispatchEvent(new MessageEvent("message", { data: { type: "result", output } }));
+    return Promise.reject(lost);
+  });
+  await expect(repeatWhenLost(allow)).rejects.toBe(lost);
+  expect(allow).toHaveBeenCalledOnce();
 });
 
 test("what was asked without a network never reached the service", async () => {

@@ -3,6 +3,7 @@ import { ConnectError } from "@connectrpc/connect";
 import { onlineManager, type UseQueryResult } from "@tanstack/react-query";
 import { wasRepeated } from "~/packages/agreed/repeated.ts";
 import { isFromService } from "~/packages/agreed/retry-after.ts";
+import { countSignIns } from "~/pages/platform/media.ts";
 import { isConnectionLost, isTransientError } from "./errors.ts";
 import type { PageTransport } from "./port-transport.ts";
 import { wait } from "./wait.ts";
@@ -30,6 +31,7 @@ export async function repeatWhenLost<Answer>(
   call: (isAgain: boolean) => Promise<Answer>,
   { signal, patienceMs = defaultPatienceMs, reachedAt }: Repetition = {},
 ): Promise<Answer> {
+  const signIns = countSignIns();
   let waitMs = firstWaitMs;
   let failingSince: number | undefined;
   for (let isAgain = false; ; isAgain = true) {
@@ -40,8 +42,10 @@ export async function repeatWhenLost<Answer>(
       if (failingSince === undefined || (reachedAt && reachedAt() > failingSince)) failingSince = now;
       const isTooLate = now + waitMs - failingSince > patienceMs;
       if (!isConnectionLost(error) || wasRepeated(error) || signal?.aborted || isTooLate) throw error;
+      await wait(waitMs, signal);
+      // It would be done in the name of whoever has signed in since.
+      if (countSignIns() !== signIns) throw error;
     }
-    await wait(waitMs, signal);
     waitMs = Math.min(waitMs * 2, longestWaitMs);
   }
 }

@@ -46,12 +46,21 @@ const signInAnswers: ReadonlySet<unknown> = new Set([
   "zumo.desktop.v1.SignInInBrowserResponse",
 ]);
 
+let signIns = 0;
+
+/** How often somebody has signed in since this page began. */
+export function countSignIns(): number {
+  return signIns;
+}
+
 /** Notices on the engine's port that somebody signed in. */
 export function watchSignIns(port: MessagePort): void {
   port.addEventListener("message", ({ data }: MessageEvent<EngineAnswer>) => {
     if (data.type !== "result") return;
     const { $typeName } = data.output as { readonly $typeName?: string };
-    if (signInAnswers.has($typeName)) media.startSession();
+    if (!signInAnswers.has($typeName)) return;
+    signIns += 1;
+    media.startSession();
   });
 }
 
