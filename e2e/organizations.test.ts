@@ -92,8 +92,9 @@ test("a link into another organization asks before it switches", async () => {
   await page.getByRole("button", { name: /^Tidewater Studio/ }).click();
   await expect(sidebar(page)).toBeVisible();
 
+  // Another link than the next: two of the same, one right after the other, are a double click.
+  await openFromOutside(zumo, `zumo://w/${harborPress.id}/settings/account`);
   const open = () => openFromOutside(zumo, `zumo://w/${harborPress.id}/tasks`);
-  await open();
   const question = page.getByRole("dialog", { name: "Open in Harbor Press?" });
   await question.getByRole("button", { name: "Cancel" }).click();
   await expect(page).toHaveURL(/\/$/);
